@@ -616,6 +616,15 @@ describe('pictures', () => {
     expect(editor.getValue()).toBe(`${block('/1')}${block('/2')}<br>${quote('a')}`);
   });
 
+  test.each([
+    [800, 769],
+    [400, 600],
+  ])('are for others as wide as they show in the editor, unless that is a phone: %i', async (width, left) => {
+    const editor = startEditor('a', { bodyPadding: 10, width }); // the picture has a margin, and the field a border
+    choose(editor, await photoFile(10));
+    await expect.poll(() => editor.getValue()).toContain(`width="${left}"`);
+  });
+
   test('get their address after the browser has copied them, and their previews end with the text', async () => {
     const editor = startEditor('<div>a|</div>');
     const [{ internalId }] = choose(editor, pngFile());

@@ -31,6 +31,8 @@ interface Tracked {
 
 export const inlineImgAllowedContentTypes: readonly string[] = ['image/jpeg', 'image/png'];
 export const maxAllowedInlineImgSize = 3 * MEGA;
+/** Every window for mails on a computer has that much room, and photos that are inserted on a phone use it. */
+const MAIL_WIDTH = 600;
 
 let made = 0;
 
@@ -67,6 +69,7 @@ export class InlineImages {
       if (ctStyle) block.setAttribute('style', ctStyle);
       if (src) element.setAttribute('src', src);
       if (style) element.setAttribute('style', style);
+      element.addEventListener('load', () => this.#keepShownWidth(element), { once: true });
       this.#images.set(internalId, { element, preview });
       const caret = range.cloneRange();
       caret.insertNode(block);
@@ -159,6 +162,12 @@ export class InlineImages {
 
   destroy(): void {
     this.clear();
+  }
+
+  /** The editor fits a picture to its window; many mail programs would show it whole. */
+  #keepShownWidth(element: HTMLImageElement): void {
+    const width = Math.max(element.width, MAIL_WIDTH);
+    if (width < element.naturalWidth) this.#editor.amend(() => element.setAttribute('width', String(width)));
   }
 
   async #readPixels(preview: string, file: Blob): Promise<void> {
