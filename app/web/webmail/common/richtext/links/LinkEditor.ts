@@ -66,7 +66,8 @@ export class LinkEditor extends FloatingPanel {
     this.#selection = selection;
     this.#isMultiple = selection.multiEdit ?? false;
     this.#removes = false;
-    this.location.setValue(selection.text);
+    // an address may run over several lines
+    this.location.setValue(selection.text.replace(/[\r\n]/g, ''));
     this.#showState();
   }
 
