@@ -48,8 +48,11 @@ export class Insertion {
     if (!place || !(markup || (lines.length > 1 && addsCells(place.startContainer)))) return;
     event.preventDefault();
     const { startContainer, startOffset, endContainer, endOffset } = place;
-    this.#frame.selection?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
-    if (markup) this.#insertMarkup(cleanInserted(markup, colorsAt(startContainer)), transfer, body);
+    // a caret that is set anew forgets the look that a paste before has chosen for it
+    if (!place.collapsed || event.inputType === 'insertFromDrop')
+      this.#frame.selection?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
+    if (markup)
+      this.#insertMarkup(cleanInserted(markup, colorsAt(blockAround(startContainer) ?? body)), transfer, body);
     else this.#insertLines(lines, body);
   }
 
@@ -76,7 +79,7 @@ export class Insertion {
     if (isSentence && (!hasLineEnd || isFirefox(ownerDocument))) unwrapOnlyParagraph(content);
     const lineBreak = this.#lineBreak;
     const place = this.#frame.range?.startContainer ?? body;
-    const plainSize = plainSizeAt(place);
+    const plainSize = plainSizeAt(place) ?? this.#plainSize;
     const insert = () => {
       this.#keepBlankBehind();
       if (endsAbove(content, place, hasLineEnd)) this.#insertAbove(content, body);
@@ -133,7 +136,10 @@ export class Insertion {
     runCommand(ownerDocument, 'insertText', '-');
     const { range, selection } = this.#frame;
     if (!range || !isText(range.startContainer)) return;
-    const letter = range.startContainer.splitText(range.startOffset - 1);
+    const text = range.startContainer;
+    const letter = text.splitText(range.startOffset - 1);
+    // in a cell, Chromium would drop the blank that ends the line now
+    if (text.data.endsWith(' ')) text.replaceData(text.length - 1, 1, '\u00a0');
     selection?.collapse(letter, 0);
     while (isText(content.lastChild)) content.lastChild.remove(); // blanks, which Firefox would join to the letter
     const lineEnd = endsWith(content, isTable) ? '' : lineEndFor(ownerDocument);
@@ -287,11 +293,11 @@ function plainSizeAt(place: Node): string | undefined {
   return own === around && place.ownerDocument ? commandValue(place.ownerDocument, 'fontSize') : undefined;
 }
 
-/** Empty copies of the formats around a place, from the outermost on. */
+/** Empty copies of the formats around a place, from the outermost on. A link would end the one that it got into. */
 function formatsAt(place: Node): HTMLElement[] {
   const formats: HTMLElement[] = [];
   for (let at = elementAt(place); at && !isBlock(at); at = at.parentElement ?? undefined) {
-    formats.unshift(at.cloneNode() as HTMLElement); // a copy of an element
+    if (at.localName !== 'a') formats.unshift(at.cloneNode() as HTMLElement); // a copy of an element
   }
   return formats;
 }

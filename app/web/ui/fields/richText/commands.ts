@@ -122,7 +122,11 @@ export function joinToNext(list: Node): void {
 export function keepLetterFormats(doc: Document, change: () => void, isElsewhere = false): void {
   // Firefox would colour the whole block
   const formats = isFirefox(doc) ? LETTER_FORMATS : ([...LETTER_FORMATS, 'backColor'] as const);
-  const read = () => formats.map((format) => commandValue(doc, format) || commandState(doc, format));
+  const read = () =>
+    formats.map(
+      (format) =>
+        (format === 'foreColor' && colorAroundLink(doc)) || commandValue(doc, format) || commandState(doc, format),
+    );
   const chosen = read();
   if (isElsewhere) forgetChosen(doc);
   const own = isElsewhere ? read() : [];
@@ -133,6 +137,12 @@ export function keepLetterFormats(doc: Document, change: () => void, isElsewhere
     // Chromium ignores the transparent ground that it reports
     runCommand(doc, format, String(chosen[index]).replace('rgba(0, 0, 0, 0)', 'initial'));
   }
+}
+
+/** Letters that are written behind a link don't get its colour. */
+function colorAroundLink(doc: Document): string | undefined {
+  const around = elementAt(doc.getSelection()?.anchorNode)?.closest('a')?.parentElement;
+  return around ? getComputedStyle(around).color : undefined;
 }
 
 function forgetChosen(doc: Document): void {

@@ -285,6 +285,12 @@ describe('a paste', () => {
       '<span style="color:red">1</span>',
       '<ul><li>a<span style="color: red;">1</span></li></ul>',
     ],
+    [
+      'words of a colour keep their own one, though it is the same',
+      '<font color="#ff0000">a|</font>',
+      '<span style="color:red">1</span>',
+      '<font color="#ff0000">a</font><span style="color: red;">1</span>',
+    ],
     ['the end of a line keeps the blank behind its last word', '<p>a|</p>', '<b>1 </b>', '<p>a<b>1&nbsp;</b></p>'],
     [
       'the end of a line keeps a blank with a format of its own',

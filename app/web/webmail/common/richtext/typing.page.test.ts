@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import { bodyOf, ctrl, startEditor, type } from './testEditor.ts';
+import { bodyOf, ctrl, insert, startEditor, type } from './testEditor.ts';
 
 const QUOTE = '<blockquote class="mori">q</blockquote>';
 
@@ -26,6 +26,18 @@ describe('the next letter', () => {
     const editor = startEditor('<blockquote class="mori"><i>q|</i></blockquote>');
     await type(`${ctrl('b')}{Enter}b`);
     expect(editor.getValue().replace(/<br>$/, '')).toBe('<blockquote class="mori"><i>q</i></blockquote><b>b</b>');
+  });
+
+  const RED = '<span style="color: red;">r</span>';
+  test.each([
+    ['the words before', '<b>a|</b>', `<b>a</b>${RED}${RED}<b>x</b>`],
+    ['the words around a link that was replaced', 'a<a href="https://a.example/">[b]</a>', `a${RED}${RED}x`],
+  ])('looks after two pastes like %s', async (_, markup, value) => {
+    const editor = startEditor(markup);
+    insert(editor, RED);
+    insert(editor, RED);
+    await type('x');
+    expect(editor.getValue()).toBe(value);
   });
 
   test.each([
