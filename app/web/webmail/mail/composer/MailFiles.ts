@@ -13,6 +13,9 @@ import { settings } from '../../frame/start/SettingsManager.ts';
 import { isShownIn } from './fillings.ts';
 import { findCopies } from './messageIds.ts';
 
+/** A save waits for it. Milliseconds. */
+const LONGEST_DOWNLOAD = 10_000;
+
 /** Where the server takes a file from when the mail is written. */
 export type Origin =
   | { kind: 'upload'; file: File; targetUser: string }
@@ -72,11 +75,12 @@ export class MailFiles {
     });
     if (removed.length === 0) return;
     const { targetUser } = this;
-    const lookup = new Lookup(signal);
+    const inTime = AbortSignal.any([signal, AbortSignal.timeout(LONGEST_DOWNLOAD)]);
+    const lookup = new Lookup(inTime);
     const draftFiles = await lookup.filesOf(draftId).catch(() => []); // the save itself will tell of a lost connection
     const keep = async (picture: MailAttachment) => {
       const copy = draftFiles?.find((one) => one.id === picture.id || isCopyOf(picture, one, false));
-      const file = copy?.url && (await download(copy.url, signal));
+      const file = copy?.url && (await download(copy.url, inTime));
       if (file instanceof File) this.#origins.set(picture.id, { kind: 'upload', file, targetUser });
     };
     await Promise.all(removed.map(keep));
