@@ -444,15 +444,16 @@ export class MailWriter extends Source {
     return watermark === this.#watermark || (!!mail && !!this.#content && isSameContent(mail, this.#content));
   }
 
-  /** The notice may be an echo: of a write that hasn't been answered yet, or never was. */
+  /** The notice may be the echo of a write that hasn't been answered yet. */
   async #leaveDraftChangedAt(watermark = 0): Promise<void> {
     const draft = this.#draft;
     await this.whenIdle();
-    if (!this.#isOpen || this.#draft !== draft || !this.#baseline || watermark <= (this.#watermark ?? Infinity)) return;
+    if (!this.#isOpen || this.#draft !== draft || watermark <= (this.#watermark ?? Infinity)) return;
     this.#leaveDraft();
   }
 
   #leaveDraft(): void {
+    if (!this.#baseline) return; // what has changed it may be a write that never got its answer
     this.#draft = undefined;
     this.#wanted = undefined;
     this.fire('draftchanged');
