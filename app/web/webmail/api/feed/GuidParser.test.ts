@@ -25,3 +25,9 @@ test.each([
   expect(guids.getMailFromItemId(id) ?? guids.getMailFromMailboxId(id)).toBe(owner);
   expect(guids.folderIdFromItemId(id)).toBe(folderId);
 });
+
+test.each([
+  ['tavrostorage://attachment/x.org/ann/inbox/42/1/3', 'tavrostorage://mail/x.org/ann/inbox/42'],
+  ['tavrostorage://attachment/x.org/1207/2026/42/1', 'tavrostorage://mail/x.org/1207/2026/42'],
+  ['tavrostorage://mail/x.org/ann/inbox/42', undefined],
+])('the mail around %s is %s', (id, outer) => expect(guids.outerMailId(id)).toBe(outer));

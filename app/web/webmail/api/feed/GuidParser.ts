@@ -26,7 +26,7 @@ export function folderIdFromItemId(id = ''): string | undefined {
 
 /** The mail in which an attached one lies, however deep. */
 export function outerMailId(id: string): string | undefined {
-  const [, place] = /^tavrostorage:\/\/attachment(\/.+?\/\d+)\//.exec(id) ?? [];
+  const [, place] = /^tavrostorage:\/\/attachment((?:\/[^/]+){3}\/\d+)\//.exec(id) ?? [];
   return place && `tavrostorage://mail${place}`;
 }
 
