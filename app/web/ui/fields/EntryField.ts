@@ -137,7 +137,7 @@ export abstract class EntryField<V> extends BaseField<V> {
   #sift(event: InputEvent): void {
     const { maskRe } = this.#config;
     // who wants a deleted mail back, with the focus in the list, must not lose words of the subject
-    const isElsewhere = event.inputType.startsWith('history') && !document.activeElement?.matches(':read-write');
+    const isElsewhere = /^history/.test(event.inputType) && !document.activeElement?.matches(':read-write');
     if (isElsewhere) event.preventDefault();
     if (event.inputType !== 'insertText' || !event.data || !maskRe) return;
     if (![...event.data].every((character) => maskRe.test(character))) event.preventDefault();
