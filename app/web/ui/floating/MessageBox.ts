@@ -6,7 +6,7 @@ import { ProgressBar } from '../fields/ProgressBar.ts';
 import { redraw } from '../redraw.ts';
 import { child, html, type Markup, nothing } from '../render.ts';
 import type { Off } from '../Source.ts';
-import { whenTypingPauses } from '../typing.ts';
+import { focusedText, whenTypingPauses } from '../typing.ts';
 import { holdBack } from '../unasked.ts';
 import './MessageBox.css';
 import { Window, type WindowEvents } from './Window.ts';
@@ -219,7 +219,7 @@ export class MessageBox extends Window {
     if (this.#entry || set.buttons.length === 0) this.defaultFocus = undefined;
     // the box closes by itself and needs no answer, so it must not take the focus from a user who is typing; progress
     // lasts so long that he may begin to type
-    const staysAside = message.progress || (Boolean(message.validityDuration) && isTyping());
+    const staysAside = message.progress || (Boolean(message.validityDuration) && focusedText() !== undefined);
     const live = message.progress ? 'polite' : 'assertive';
     this.el.ariaLive = staysAside ? live : null;
     const { alwaysOnTop = true, modal = !staysAside, progress } = message;
@@ -259,12 +259,6 @@ function isMessage(value: Markup | Message): value is Message {
 function isSame(one: Message, other: Message): boolean {
   if (one.fn || other.fn) return false;
   return one.title === other.title && one.msg === other.msg && String(one.buttons) === String(other.buttons);
-}
-
-/** Whether the focus is in a text, which may lie in a frame. */
-function isTyping({ activeElement }: Document = document): boolean {
-  const frame = activeElement instanceof HTMLIFrameElement && activeElement.contentDocument;
-  return frame ? isTyping(frame) : (activeElement?.matches(':read-write') ?? false);
 }
 
 function hasClass(message: Message, name: string): boolean {

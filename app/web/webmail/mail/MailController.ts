@@ -346,6 +346,11 @@ export class MailController extends ModuleController<MailModel> {
     return !this.openedFolder || (this.composing.part?.canClose ?? true);
   }
 
+  override leaveEditor(): void {
+    if (this.canCloseEditPanel()) this.composing.part?.close();
+    else this.showConfirmCloseEditMsg();
+  }
+
   /** Asked for another folder, which opens once the composer has closed. */
   protected override showConfirmCloseEditMsg(): void {
     void this.composing.part?.leave().then((hasLeft) => hasLeft || this.stayInFolder());

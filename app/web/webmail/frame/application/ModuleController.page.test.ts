@@ -181,6 +181,25 @@ test.each([
   expect(notes.openedFolder?.id).toBe(button === 'cancel' ? 'f1' : 'f2');
 });
 
+test('a search shows its list in place of an editor, after the question about unsaved work', () => {
+  const search = document.body.appendChild(document.createElement('input'));
+  const run = () => {
+    search.focus();
+    screen.store.fire('quicksearchcompleted', screen.store);
+  };
+  openFolder(0);
+  notes.editItem(item('f1a'));
+  screen.editor.changed = true;
+  run();
+  expect(notes.isEditPanelActive()).toBe(true);
+  answer('cancel');
+  expect(notes.isEditPanelActive()).toBe(true);
+  screen.editor.changed = false;
+  run();
+  expect([notes.isEditPanelActive(), document.activeElement]).toEqual([false, search]);
+  search.remove();
+});
+
 test('a list that failed to load tries again when the user comes back to the module', () => {
   notes.activate();
   screen.store.loadRecords([]);

@@ -4,6 +4,7 @@ import { LazyPart } from '../../../ui/LazyPart.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import type { RowView } from '../../../ui/lists/RowView.ts';
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
+import { focusedText } from '../../../ui/typing.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { tr } from '../../locale/translate.ts';
 import { titleManager } from '../navigation/navigation.ts';
@@ -184,7 +185,14 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
         showSelection: (records) => this.deferOnListSelectionChanged(records),
       }),
     );
-    this.listen(store, 'quicksearchcompleted', () => this.onQuickSearchCompleted());
+    this.listen(store, 'quicksearchcompleted', () => {
+      this.onQuickSearchCompleted();
+      const { editorPanel, mainPart } = this.viewport;
+      if (mainPart.active !== editorPanel.part) return;
+      const text = focusedText();
+      this.leaveEditor(); // it stands in place of the list
+      text?.focus();
+    });
     this.listen(store, 'quicksearchreseted', () => this.loadedSelection.searchReset());
     this.#bindFolders();
     this.#bindList();
