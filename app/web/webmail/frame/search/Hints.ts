@@ -35,7 +35,10 @@ export abstract class Hints extends Component {
 
   protected quicksearch: Input | undefined;
   protected footer: Component | undefined;
-  protected readonly hideTask = this.timer(() => this.hide());
+  /** The focus may have come back to the field meanwhile. */
+  protected readonly hideTask = this.timer(
+    () => document.activeElement === this.quicksearch?.field.input || this.hide(),
+  );
 
   readonly #id = `hints-${++made}`;
   /** Runs for the query delay after a hide: the focus that returns to the field mustn't open the list again. */

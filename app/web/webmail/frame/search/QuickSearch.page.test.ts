@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import { Hints } from './Hints.ts';
@@ -53,7 +53,10 @@ beforeEach(() => {
   hints = box.own(new LazyPart<Hints>(async () => new StateHints()));
   box.setModule(store, hints);
 });
-afterEach(() => box.destroy());
+afterEach(() => {
+  vi.useRealTimers();
+  box.destroy();
+});
 
 async function begin(): Promise<void> {
   box.focus();
@@ -91,9 +94,11 @@ test('the list opens where there is room for it, and follows the field', async (
   const scroller = document.body.appendChild(document.createElement('div'));
   scroller.style.cssText = 'position:fixed;inset:auto 0 0;height:60px;overflow:auto';
   scroller.innerHTML = '<hr style="height:500px">';
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   scroller.prepend(box.el);
-  box.focus();
+  box.focus(); // it was lost by the move, which would close the list a moment later
   await keys('{ArrowDown}');
+  vi.advanceTimersByTime(1000);
   await expect.poll(() => [list().height > 40, list().bottom < field().top]).toEqual([true, true]);
   const gap = field().top - list().bottom;
   scroller.scrollTop = 10;
