@@ -12,10 +12,12 @@ const MEMBERS = [
   'parentNode parentElement childNodes children firstChild nextSibling nodeType nodeName localName ownerDocument',
   'matches closest contains querySelector querySelectorAll getClientRects getAttribute setAttribute style isConnected',
 ].flatMap((names) => names.split(' '));
+/** A paste leaves others out, and the message about that would take the keys. */
+const PICTURE = 'data:image/png,';
 const MARKUP = MEMBERS.map(
   (name) =>
-    `<form id="${name}">${name} <input name="${name}"><img name="${name}" src="data:,"></form>` +
-    `<img name="${name}" src="data:,"><form name="${name}">b</form><a href="#${name}">to ${name}</a>`,
+    `<form id="${name}">${name} <input name="${name}"><img name="${name}" src="${PICTURE}"></form>` +
+    `<img name="${name}" src="${PICTURE}"><form name="${name}">b</form><a href="#${name}">to ${name}</a>`,
 ).join('');
 
 const WAYS: Record<string, (editor: Editor) => void> = {
