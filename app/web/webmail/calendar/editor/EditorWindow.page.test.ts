@@ -177,6 +177,21 @@ describe('only what the user has changed is handed on', () => {
     expect(sources).toEqual(isShown ? [address, 'https://x.org/a'] : [PLACEHOLDER_IMAGE, PLACEHOLDER_IMAGE]);
   });
 
+  test('a formatted description refuses keys when its markup is too long, for which pasted pictures do not count', async () => {
+    await open({ descriptionHtml: 'Hi' });
+    const { descriptionHtml } = fields;
+    const isRefused = (markup: string) => {
+      descriptionHtml.setValue(markup);
+      const body = descriptionHtml.getEditorBody();
+      return !body?.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true, cancelable: true }));
+    };
+    const words = 'word '.repeat(11_000);
+    expect([`${words}<img src="data:image/png;base64,${'A'.repeat(60_000)}">`, words + words].map(isRefused)).toEqual([
+      false,
+      true,
+    ]);
+  });
+
   test('a description that is too long refuses keys, is never cut, and blocks Save only once it was changed', async () => {
     const description = 'word\n'.repeat(20_490);
     await open({ description });

@@ -34,9 +34,11 @@ export class DescriptionPart extends EditorPart {
       if (selectionStart === selectionEnd) refuseAtLimit(event, () => description.getValue());
     });
     this.listen(descriptionHtml, 'keydown', (_, event) => {
+      const { body, selection } = descriptionHtml.frame;
+      if (!body || !selection?.isCollapsed || hasMuchRoom(body)) return;
       // one pasted picture is longer than any text, and must not end the typing
       const getText = () => descriptionHtml.getValue().replace(/"data:image\/[^"]*"/g, '');
-      if (descriptionHtml.frame.selection?.isCollapsed) refuseAtLimit(event, getText);
+      refuseAtLimit(event, getText);
     });
     this.listen(description, 'change', () => this.notifyChange());
     this.listen(descriptionHtml, 'change', () => this.notifyChange());
@@ -139,4 +141,14 @@ export class DescriptionPart extends EditorPart {
 function refuseAtLimit(event: KeyboardEvent, getText: () => string): void {
   const adds = (event.key.length === 1 || event.key === 'Enter') && !event.ctrlKey && !event.metaKey;
   if (adds && getText().length >= MAX_LENGTH) event.preventDefault();
+}
+
+/** Saves reading the markup with each key, which takes long when pictures were pasted. */
+function hasMuchRoom(body: HTMLElement): boolean {
+  let length = body.textContent?.length ?? 0;
+  for (const { attributes, localName } of body.querySelectorAll('*')) {
+    length += 2 * localName.length;
+    for (const { value } of attributes) if (!value.startsWith('data:')) length += value.length;
+  }
+  return length < MAX_LENGTH / 2;
 }

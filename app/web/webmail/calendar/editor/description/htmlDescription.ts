@@ -54,6 +54,7 @@ export function toStored({ html, pictures }: ShownHtml): ShownHtml {
 export function isBlankHtml(html: string): boolean {
   if (html === '') return true;
   if (environment.look === 'older') return html === '<br>' && /firefox/i.test(navigator.userAgent);
+  if (html.includes('<img')) return false; // called at every change, and parsing a screenshot's data takes long
   const body = parsePassive(html);
-  return !body.textContent?.trim() && !body.querySelector('img, [background], [style*="url("]');
+  return !body.textContent?.trim() && !body.querySelector('[background], [style*="url("]');
 }
