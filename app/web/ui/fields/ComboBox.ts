@@ -1,4 +1,5 @@
-import { findTyped, TYPED_AHEAD } from '../lists/findTyped.ts';
+import { findBeginning, TYPED_AHEAD } from '../lists/findBeginning.ts';
+import { findTyped } from '../lists/findTyped.ts';
 import { type ListRecord, MemoryList } from '../lists/ListData.ts';
 import { RowSelectionModel } from '../lists/RowSelectionModel.ts';
 import { RowView } from '../lists/RowView.ts';
@@ -204,7 +205,8 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     this.#wordTimer.restart(TYPED_AHEAD);
     const rows = this.#offered;
     const own = rows.find((row) => row.choice === this.choice);
-    const found = findTyped(rows, ({ choice }) => choice.text, this.#word, this.highlighted ?? own, this.isExpanded);
+    const find = this.isExpanded ? findTyped : findBeginning;
+    const found = find(rows, ({ choice }) => choice.text, this.#word, this.highlighted ?? own);
     if (this.readOnly) return;
     // Enter must not take an entry to which only the first letters have led
     if (this.isExpanded) this.highlight(found ?? own);

@@ -62,15 +62,19 @@ test('a submenu that was given as a ready menu opens beside its entry', () => {
   );
 });
 
-test('a key opens it at the first entry, and a letter goes to the next one that begins with it', () => {
-  const { menu } = open([{ text: 'Print' }, { text: 'Reply' }, { text: 'Reply to all' }]);
+test('a key opens it at the first entry, and letters go to the next one that begins with them', () => {
+  const { menu } = open([{ text: 'Print' }, { text: 'Reply' }, { text: 'Reply to all' }, { text: 'Ring' }]);
   menu.close();
   press('ArrowDown');
   expect(focused()).toBe('Print');
   press('r', 'r');
   expect(focused()).toBe('Reply to all');
-  press('R');
+  press('R', 'r');
   expect(focused()).toBe('Reply');
+  press('ArrowDown', ...'ring');
+  expect(focused()).toBe('Ring');
+  press('ArrowDown', ...'reply t');
+  expect(focused()).toBe('Reply to all');
 });
 
 test('a blank after a click that has opened a submenu chooses nothing', () => {

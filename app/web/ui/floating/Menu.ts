@@ -1,6 +1,7 @@
 import { Separator } from '../buttons/Separator.ts';
 import { Component, componentOf } from '../Component.ts';
 import { environment } from '../environment.ts';
+import { findBeginning, TYPED_AHEAD } from '../lists/findBeginning.ts';
 import { FloatingPanel, type FloatingPanelConfig, type FloatingPanelEvents } from './FloatingPanel.ts';
 import './Menu.css';
 import { MenuItem, type MenuItemConfig } from './MenuItem.ts';
@@ -41,6 +42,9 @@ export class Menu extends FloatingPanel {
 
   readonly #opening = this.timer();
   #active: MenuItem | undefined;
+  /** Runs while the next letter goes on with the typed word. */
+  readonly #typing = this.timer();
+  #typed = '';
 
   constructor({ hasPointer = false, items = [], ...config }: MenuConfig = {}) {
     super({ disablePointer: !hasPointer, ...config, items: items.map(toComponent) }, 'hide');
@@ -177,7 +181,8 @@ export class Menu extends FloatingPanel {
       Escape: () => this.close(),
       Tab: () => this.#root.close(),
     };
-    const isLetter = event.key.length === 1 && event.key !== ' ';
+    const isLetter = event.key.length === 1 && (event.key !== ' ' || this.#typing.isPending);
+    if (!isLetter) this.#typing.cancel();
     const wanted = isLetter ? () => this.#goTo(event.key) : use[event.key];
     const act = isTyping() && event.key !== 'Escape' ? undefined : wanted;
     if (!act) return;
@@ -197,13 +202,10 @@ export class Menu extends FloatingPanel {
     return this.items.filter((item): item is MenuItem => item instanceof MenuItem && item.canBeChosen);
   }
 
-  /** The next entry that begins with a letter. */
   #goTo(letter: string): void {
-    const items = this.#choices;
-    const next = this.#active ? items.indexOf(this.#active) + 1 : 0;
-    const found = [...items.slice(next), ...items.slice(0, next)].find(({ el }) =>
-      el.textContent?.trim().toLowerCase().startsWith(letter.toLowerCase()),
-    );
+    this.#typed = this.#typing.isPending ? this.#typed + letter : letter;
+    this.#typing.restart(TYPED_AHEAD);
+    const found = findBeginning(this.#choices, ({ el }) => el.textContent?.trim() ?? '', this.#typed, this.#active);
     if (found) this.setActiveItem(found);
   }
 

@@ -1,27 +1,16 @@
-export const TYPED_AHEAD = 700; // a pause of so many milliseconds begins a new word
+import { findBeginning, searchFrom } from './findBeginning.ts';
 
-/**
- * The next entry that begins with the typed letters, and with `inWords` else one that has them in its text. People type
- * the name of a folder or a city, not its whole path; a repeated letter leads on from entry to entry.
- */
+/** The next entry that begins with the typed letters, else one that has them in its text. */
 export function findTyped<T>(
   entries: readonly T[],
   textOf: (entry: T) => string,
   typed: string,
   at: T | undefined,
-  inWords: boolean,
 ): T | undefined {
-  const letters = typed.toLowerCase();
-  const isRepeated = [...letters].every((one) => one === letters[0]);
-  const word = isRepeated ? letters[0] : letters;
-  const from = at ? entries.indexOf(at) + (isRepeated ? 1 : 0) : 0;
-  const following = [...entries.slice(from), ...entries.slice(0, from)];
-  const found = following.find((entry) => beginsWith(textOf(entry).toLowerCase(), word));
-  return found ?? (inWords ? withWords(following, textOf, word) : undefined);
-}
-
-function beginsWith(text: string, word: string): boolean {
-  return text.startsWith(word) || text.startsWith(word, text.lastIndexOf('/') + 1);
+  const found = findBeginning(entries, textOf, typed, at);
+  if (found) return found;
+  const [word, following] = searchFrom(entries, typed, at);
+  return withWords(following, textOf, word);
 }
 
 /** The first entry with a word that begins with the typed ones, else with these letters anywhere. */

@@ -1,5 +1,6 @@
 import { AbstractItemList } from '../../../../ui/lists/AbstractItemList.ts';
-import { findTyped, TYPED_AHEAD } from '../../../../ui/lists/findTyped.ts';
+import { TYPED_AHEAD } from '../../../../ui/lists/findBeginning.ts';
+import { findTyped } from '../../../../ui/lists/findTyped.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Folder } from '../data/Folder.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
@@ -45,7 +46,7 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
       if (node.isSelectable()) targets.push(node);
       return false;
     });
-    const found = findTyped(targets, ({ name }) => name, this.#word, this.getSelection()[0], true);
+    const found = findTyped(targets, ({ name }) => name, this.#word, this.getSelection()[0]);
     if (found) this.getSelectionModel().select(found);
   }
 
