@@ -19,13 +19,21 @@ export class PrintedPage extends Source implements LaunchedController {
   #begin(): void {
     this.#end();
     const { dataset } = document.documentElement;
-    const parts = ['.previewPanel', '.moduleMainPart'].flatMap((part) => [...document.querySelectorAll(part)]);
+    const parts = ['.editorPanel', '.previewPanel', '.moduleMainPart'].flatMap((part) => [
+      ...document.querySelectorAll(part),
+    ]);
     const dialog = layer.front?.el;
     const open = dialog?.matches('.window') ? dialog : parts.find((part) => part.checkVisibility());
     if (!open) return;
     this.#mode = dataset.mode;
     dataset.mode = 'light'; // mails that were made dark follow it at once
     open.classList.add('printed');
+    // the text of a mail that is being written, as high as it is between the margins of a sheet
+    for (const { contentDocument, style } of open.querySelectorAll('iframe')) {
+      style.width = '180mm';
+      style.setProperty('--text-height', `${contentDocument?.documentElement.scrollHeight ?? 0}px`);
+      style.width = '';
+    }
     for (let part: Element | null = open; part; part = part.parentElement) this.#path.push(part);
     for (const part of this.#path) part.classList.add('aroundPrinted');
   }
