@@ -80,6 +80,12 @@ test('a table that is too wide for the paper keeps letters that can be read', as
   expect(Number(style.getPropertyValue('--landscape-zoom'))).toBe(1);
 });
 
+test('a high picture keeps its proportions on a page, and the drawn out pixel of a line its length', async () => {
+  const pictures = ['2px', '900px'].map((height) => `<img src="data:," style="width: 600px; height: ${height}">`);
+  const { all } = await printed('', {}, () => pictures.join(''));
+  expect(all('img').map((picture) => picture.matches('.highPicture'))).toEqual([false, true]);
+});
+
 test('a mail that is slow to paint is printed without its styles, and any other with them', async () => {
   const words = '<p style="color:red">Hello</p>';
   const colorOf = async (content: string) => getComputedStyle((await printed(content)).all('.mailText p')[0]).color;

@@ -24,6 +24,8 @@ const SKELETON =
 
 /** Letters of 10 points are hard to read when they are smaller. */
 const SMALLEST_ZOOM = 0.7;
+/** Pixels. Higher ones may not fit a landscape sheet. */
+const HIGH_PICTURE = 500;
 
 export function printDataOf(mail: MailModel): PrintData {
   const isSent = mail.isSentItems() || mail.isAttachment();
@@ -103,6 +105,10 @@ function writeOutMissingPictures(text: Element): void {
  * tables wrap. The style sheet takes the values for the paper's orientation.
  */
 function fitToPage(text: HTMLElement): void {
+  for (const picture of text.querySelectorAll('img')) {
+    // not all: the lines of newsletters are single pixels, drawn out
+    picture.classList.toggle('highPicture', picture.offsetHeight > HIGH_PICTURE);
+  }
   if (zoomFor(text).zoom < SMALLEST_ZOOM) text.classList.add('wrapsTables');
   const { body } = text.ownerDocument;
   for (const orientation of ['landscape', 'portrait']) {
