@@ -2,6 +2,7 @@ import { componentOf } from './Component.ts';
 import { RowView } from './lists/RowView.ts';
 import type { Off } from './Source.ts';
 import { keepKeyboardAway } from './touch/keepKeyboardAway.ts';
+import { TYPED } from './typing.ts';
 
 /**
  * What is pressed, but takes no text. A menu handles its keys itself. A block with the role of a button is an item, such
@@ -16,7 +17,6 @@ const DROPPED_DOWN = 'input[aria-expanded="true"]:not([aria-autocomplete="list"]
 const CHOICES = '.rowView, input[type="radio"], input[role="combobox"]';
 
 const TAKES_TEXT = 'iframe, :read-write';
-const TYPES = /^(.|Backspace|Delete)$/u; // Enter may be meant for what has the focus now
 
 /**
  * People press something with the mouse and type on without looking. So what they press has the focus only until the
@@ -78,12 +78,12 @@ export function returnFocus(page: Document = document): Off {
     const { activeElement: focus } = page;
     if (!focus || key === 'Shift') return;
     // who types a date or time instead of choosing it stays there, though its list closes
-    if (opened?.matches(':read-write') && TYPES.test(key)) opened = null;
+    if (opened?.matches(':read-write') && TYPED.test(key)) opened = null;
     if (opened) setTimeout(leaveClosed);
     if (key === 'Tab') {
       if (focus === returned) pressed?.focus({ preventScroll: true }); // the next stop is the one after it
-    } else if (hasPressed && TYPES.test(key) && focus.matches(CONTROL)) {
-      // a button that has got the focus since, as for a user of the keyboard, or that of a question
+    } else if (hasPressed && TYPED.test(key) && focus.matches(CONTROL)) {
+      // a button that has got the focus since, as for a user of the keyboard, or that of a question, which Enter may mean
       goBack(focus, before, isMouse);
       if (key === ' ') event.stopPropagation(); // what was left may use it up
     } else remember(focus);

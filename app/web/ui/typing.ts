@@ -4,7 +4,8 @@ import { Timer } from './timers.ts';
 /** In milliseconds: longer than the gap between two words or sentences. */
 export const TYPING_PAUSE = 2000;
 
-const TYPED = /^(?:.|Backspace|Delete|Dead|Process|Unidentified)$/u;
+/** The keys that change a text. That of a phone's keyboard is unidentified. */
+export const TYPED = /^(?:.|Backspace|Delete|Dead|Process|Unidentified)$/u;
 
 const waiting = new Set<() => void>();
 const pause = new Timer(() => {
