@@ -219,7 +219,7 @@ export class MessageBox extends Window {
     if (this.#entry || set.buttons.length === 0) this.defaultFocus = undefined;
     // the box closes by itself and needs no answer, so it must not take the focus from a user who is typing; progress
     // lasts so long that he may begin to type
-    const staysAside = message.progress || (Boolean(message.validityDuration) && focusedText() !== undefined);
+    const staysAside = message.progress || (message.validityDuration && focusedText());
     const live = message.progress ? 'polite' : 'assertive';
     this.el.ariaLive = staysAside ? live : null;
     const { alwaysOnTop = true, modal = !staysAside, progress } = message;

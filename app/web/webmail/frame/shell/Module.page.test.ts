@@ -9,7 +9,7 @@ import { setEnvironment } from '../../../ui/environment.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
 import { EditorDialog } from '../../../ui/floating/EditorDialog.ts';
 import { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
-import type { ListRecord } from '../../../ui/lists/ListData.ts';
+import { type ListRecord, MemoryList } from '../../../ui/lists/ListData.ts';
 import { RowView } from '../../../ui/lists/RowView.ts';
 import { EditorPanel } from '../../../ui/panel/EditorPanel.ts';
 import type { FolderRow } from '../application/ModuleView.ts';
@@ -152,4 +152,23 @@ test('a press beside the text leaves the keys to the list; what takes its place 
   module.setNarrow(true);
   module.showPreview();
   expect(document.activeElement?.className).toBe(previewCt.el.className);
+});
+
+test('of what a wide window shows, a narrow one shows the item that the user has chosen, else the list', async () => {
+  const store = new MemoryList<ListRecord>();
+  store.loadRecords([{ id: 'a' }, { id: 'b' }]);
+  const listPanel = new AbstractItemList({ view: new RowView({ store, row: ({ id }) => id }) });
+  const { previewCt } = await start('newer', { listPanel });
+  const turn = () => {
+    module.setNarrow(true);
+    const shown = [listPanel, previewCt].filter(({ hidden }) => !hidden);
+    module.setNarrow(false);
+    return shown;
+  };
+  listPanel.getSelectionModel().select(0);
+  expect(turn()).toEqual([listPanel]);
+  await userEvent.click(listPanel.getView().getNodes()[1]);
+  expect(turn()).toEqual([previewCt]);
+  module.showList();
+  expect(turn()).toEqual([listPanel]);
 });

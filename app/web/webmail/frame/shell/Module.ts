@@ -121,6 +121,7 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
       const isSelecting = event.ctrlKey || event.metaKey || event.shiftKey;
       if (this.#isNarrow && !isSelecting) this.onItemTap(record, event);
     });
+    for (const name of ['itemclick', 'keyup'] as const) this.listen(this.listPanel, name, () => this.#noteChosen());
     this.listen(this.listPanel, 'selectionchange', (_, records) => records.length === 0 && this.showList());
     for (const name of ['activate', 'deactivate'] as const) this.mainPanelItems.on(name, () => this.#arrange());
     narrow.follow(this, (isOn) => this.setNarrow(isOn));
@@ -167,15 +168,21 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
     if (!isMeantElsewhere) this.showPreview();
   }
 
+  /** What the user has chosen in a wide window stays in sight when that gets narrow. */
+  #noteChosen(): void {
+    if (!this.#isNarrow) this.#showsItem = !this.previewCt.hidden && this.listPanel.getSelection().length === 1;
+  }
+
   #arrange(): void {
     const { listPanel, previewCt } = this;
     const isItemAlone = this.#isNarrow && this.#showsItem;
     const [shown, other] = isItemAlone ? [previewCt, listPanel] : [listPanel, previewCt];
-    const hadFocus = other.el.contains(document.activeElement);
+    const { activeElement } = document;
+    const hadFocus = other.el.contains(activeElement);
     other.setVisible(!this.#isNarrow && this.previewPanelPosition !== 'hidden');
     shown.show();
     // no field of the item, which would bring the keyboard on the screen
-    if (hadFocus && other.hidden) (isItemAlone ? previewCt.el : listPanel).focus();
+    if (hadFocus && (other.hidden || activeElement === previewCt.el)) (isItemAlone ? previewCt.el : listPanel).focus();
     const isEditing = this.mainPart.active !== this.mainPanelItems;
     narrow.show(this.moduleId, isEditing ? this.#editorScreen : { kind: isItemAlone ? 'item' : 'list' });
   }
