@@ -36,6 +36,8 @@ test('a narrow window shows the list or the mail that was clicked there, a wide 
   expect(shown()).toEqual(['mailList', 'mailPreviewCt']);
 
   mail.setNarrow(true);
+  expect(shown()).toEqual(['mailPreviewCt']);
+  mail.showList();
   click('.mailFlag');
   expect([shown(), letter.isFlagged(), letter.isSeen()]).toEqual([['mailList'], true, false]);
   click('.subject');
