@@ -73,9 +73,8 @@ test('on a phone the menu leads to every module, to alerts, settings and the way
   const add = page.locator('.floatingAddButton');
   for (const name of ['Tasks', 'Notes', 'Contacts']) {
     await viaMenu(page, new RegExp(`^${name}$`));
-    const module = page.locator('.module:not([hidden], .mailModule)');
     await page.waitForURL(new RegExp(`#${name.toLowerCase()}`));
-    await module.getByRole('option').nth(1).tap();
+    await page.getByRole('listbox', { name, exact: true }).getByRole('option').nth(1).tap();
     await expectScreen(page, '.previewPlace');
     expect(await add.isVisible()).toBe(false);
     await button(page, 'Back').tap();
