@@ -79,8 +79,13 @@ test.each([
 test.each([
   ['Monthly report', 'Does not repeat'], // typed on after a choice
   ['har', 'Sites/Harbour'],
+  ['sea{Enter}', 'Deep sea'], // "s" alone has led to another one
+  ['seal{Enter}', 'Does not repeat'],
 ])('with the list closed, "%s" leads to %s', async (word, chosen) => {
-  const choices = ['Does not repeat', 'Repeat monthly', 'Sites/Harbour'].map((text) => ({ value: text, text }));
+  const choices = ['Does not repeat', 'Repeat monthly', 'Sites/Harbour', 'Deep sea'].map((text) => ({
+    value: text,
+    text,
+  }));
   const field = show(new ComboBox({ value: 'Does not repeat', choices }));
   field.focus();
   await userEvent.keyboard(word);

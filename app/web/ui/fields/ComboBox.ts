@@ -63,6 +63,8 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
   #rows: readonly ChoiceRow<V>[] = [];
   #filter: ((choice: Choice<V>) => boolean) | undefined;
   #word = '';
+  /** What was chosen before that word. */
+  #typedFrom: ChoiceRow<V> | undefined;
 
   constructor(config: ComboBoxConfig<V>) {
     const typing = config.typing ?? 'none';
@@ -199,19 +201,26 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     return true;
   }
 
-  /** Letters go to the next entry that begins with them, in an open list else to one that has them in its text. */
+  /** Letters choose the next entry that begins with them. Without one the list opens, and shows one that has them in its text. */
   #typeAhead(letter: string): void {
+    if (this.readOnly) return;
+    const rows = this.#offered;
+    const own = () => rows.find((row) => row.choice === this.choice);
+    const textOf = ({ choice }: ChoiceRow<V>) => choice.text;
+    if (!this.#word) this.#typedFrom = own();
     this.#word += letter;
     this.#wordTimer.restart(TYPED_AHEAD);
-    const rows = this.#offered;
-    const own = rows.find((row) => row.choice === this.choice);
-    const find = this.isExpanded ? findTyped : findBeginning;
-    const found = find(rows, ({ choice }) => choice.text, this.#word, this.highlighted ?? own);
-    if (this.readOnly) return;
-    // Enter must not take an entry to which only the first letters have led
-    if (this.isExpanded) this.highlight(found ?? own);
-    // a closed list changes its value at once, perhaps for somebody who types on after a choice
-    else if (found) this.pick(found);
+    if (!this.isExpanded) {
+      const found = findBeginning(rows, textOf, this.#word, own());
+      if (found) {
+        this.pick(found);
+        return;
+      }
+      // Enter must not take an entry to which only the first letters have led
+      if (this.#typedFrom && this.#typedFrom !== own()) this.pick(this.#typedFrom);
+      this.expand();
+    }
+    this.highlight(findTyped(rows, textOf, this.#word, this.highlighted ?? own()) ?? own());
   }
 
   #textOf(value: V): string {

@@ -14,15 +14,16 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
   static override readonly cls: string = 'itemList folderTree';
 
   readonly #store: MoveCopyAllStore;
+  readonly #view: FolderTreeView;
   readonly #wordTimer = this.timer(() => (this.#word = ''));
   #word = '';
 
   constructor(store: MoveCopyAllStore) {
     const label = tr('Folders', 'common');
-    super({
-      view: new FolderTreeView({ store, label, node: (node) => [mailNameCell(node), folderMarks(node.folder)] }),
-    });
+    const view = new FolderTreeView({ store, label, node: (node) => [mailNameCell(node), folderMarks(node.folder)] });
+    super({ view });
     this.#store = store;
+    this.#view = view;
     this.on('keydown', (event, _code) => this.#typeAhead(event));
     this.#selectFirst();
     this.listen(store, 'load', () => this.#selectFirst());
@@ -47,7 +48,7 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
       return false;
     });
     const found = findTyped(targets, ({ name }) => name, this.#word, this.getSelection()[0]);
-    if (found) this.getSelectionModel().select(found);
+    if (found) this.#view.selection.selectByIdOrAuto(found.id);
   }
 
   /** The target of the last time, or the first folder that can be one. */
