@@ -2,7 +2,7 @@ import { cleanInserted } from './cleanInserted.ts';
 import { commandValue, isFirefox, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
-import { addsCells, blockAround } from './inputs.ts';
+import { blockAround, isInCell } from './inputs.ts';
 import { colorsAt } from './insertedColors.ts';
 import { besideInLine, elementAt, isBlock, isElement, isText, withBlanks } from './nodes.ts';
 
@@ -45,19 +45,21 @@ export class Insertion {
     const [place = this.#frame.range] = event.getTargetRanges();
     const markup = transfer.getData('text/html');
     const lines = transfer.getData('text/plain').split(/\r?\n/);
-    if (!place || !(markup || (lines.length > 1 && addsCells(place.startContainer)))) return;
+    if (!place || !(markup || (lines.length > 1 && isInCell(place.startContainer)))) return;
     event.preventDefault();
     const { startContainer, startOffset, endContainer, endOffset } = place;
     // a caret that is set anew forgets the look that a paste before has chosen for it
-    if (!place.collapsed || event.inputType === 'insertFromDrop')
+    if (!place.collapsed || event.inputType === 'insertFromDrop') {
       this.#frame.selection?.setBaseAndExtent(startContainer, startOffset, endContainer, endOffset);
-    if (markup)
-      this.#insertMarkup(cleanInserted(markup, colorsAt(blockAround(startContainer) ?? body)), transfer, body);
-    else this.#insertLines(lines, body);
+    }
+    if (markup) {
+      const block = blockAround(startContainer) ?? body; // browsers end the formats in the line before what they insert
+      this.#insertMarkup(cleanInserted(markup, colorsAt(block)), transfer, body);
+    } else this.#insertLines(lines, body);
   }
 
   /** Text that has no size of its own may be read in another one, and the letters that were just typed go with it. */
-  dropPlainSize(typed: string | null): void {
+  dropPlainSize(typed: string | undefined): void {
     const { range, selection } = this.#frame;
     const { startContainer: text, startOffset } = range ?? {};
     if (!this.#plainSize || !isText(text)) return;
@@ -185,14 +187,12 @@ export class Insertion {
       if (!range || !isText(range.startContainer)) return;
       const letter = range.startContainer.splitText(range.startOffset - 1);
       letter.before(fragment);
-      selection?.setBaseAndExtent(letter, 0, letter, 1);
+      // not by a command, by which Firefox would take the line break in front along
       const last = withBlanks(lines.at(-1) ?? '');
-      if (last) runCommand(ownerDocument, 'insertText', last);
-      else {
-        // an empty line at the end of a cell shows only with a second break, which the browser adds
-        letter.previousSibling?.remove();
-        runCommand(ownerDocument, 'insertLineBreak');
-      }
+      letter.replaceData(0, 1, last);
+      selection?.collapse(letter, last.length);
+      // an empty line at the end of a cell shows only with a second break
+      if (!last && !this.#next) letter.after(ownerDocument.createElement('br'));
     });
     this.#frame.scrollToCaret();
   }

@@ -189,7 +189,8 @@ export class TextEditing {
 
   #onInput(event: InputEvent): void {
     for (const beside of this.#beside.splice(0)) restoreBlank(...beside);
-    if (!event.isComposing) this.#insertion.dropPlainSize(event.data);
+    const typed = event.data ?? event.dataTransfer?.getData('text/plain');
+    if (!event.isComposing) this.#insertion.dropPlainSize(typed);
     this.history.commit();
     if (isInsertion(event)) this.#host.inserted();
   }

@@ -14,7 +14,6 @@ export type Command =
   | 'fontSize'
   | 'fontName'
   | 'insertParagraph'
-  | 'insertLineBreak'
   | 'insertText'
   | 'delete'
   | 'insertHTML';
@@ -39,7 +38,9 @@ export function runCommand(doc: Document, command: Command, value?: string): voi
     selection.modify('extend', 'backward', 'lineboundary');
     const words = wordsIn(selection);
     execute(doc, command);
-    if (wordsIn(selection) !== words) selectFromLineStart(selection, words.length);
+    // Firefox leaves a caret between elements, as after a paste, behind the new list
+    const isBetween = words !== '' && isElement(selection.getRangeAt(0).endContainer);
+    if (isBetween || wordsIn(selection) !== words) selectFromLineStart(selection, words.length);
     selection.collapseToEnd();
   });
 }
@@ -151,10 +152,6 @@ function forgetChosen(doc: Document): void {
   const range = selection.getRangeAt(0);
   selection.removeAllRanges();
   selection.addRange(range);
-}
-
-export function isSupported(doc: Document, command: Command): boolean {
-  return doc.queryCommandSupported(command);
 }
 
 /** Known by a command that all others have. */

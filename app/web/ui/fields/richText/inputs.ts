@@ -1,5 +1,4 @@
 import { environment } from '../../environment.ts';
-import { isSupported } from './commands.ts';
 import type { Run } from './History.ts';
 import { elementAt, isBlock, isText } from './nodes.ts';
 
@@ -47,11 +46,12 @@ export function blockAround(node: Node): HTMLElement | undefined {
   return block;
 }
 
-/** Whether the browser would put a further cell into a cell for each plain line that is pasted here. */
-export function addsCells(place: Node): boolean {
-  const block = blockAround(place);
-  // Firefox puts in line breaks, and lacks the command
-  return block?.matches('td, th') === true && isSupported(block.ownerDocument, 'insertLineBreak');
+/**
+ * Whether several plain lines that are pasted here would become cells of their own, as in Chromium, or lose their last
+ * break, as in Firefox.
+ */
+export function isInCell(place: Node): boolean {
+  return blockAround(place)?.matches('td, th') === true;
 }
 
 export function isNewLine({ inputType }: InputEvent): boolean {
