@@ -381,7 +381,8 @@ export class Editor extends RichTextField {
 
 function showMissingPictures(): void {
   const text = tr('Some pictures could not be pasted. Please insert them from their files.', 'htmlEditor');
-  msg().showError(tr('Missing files', 'mail'), text);
+  // for a time only: such a box leaves the keys to the user, who writes on behind what was pasted
+  msg().showError(tr('Missing files', 'mail'), text, undefined, undefined, 10);
 }
 
 function paddingOf({ bodyPadding = 16 }: EditorConfig): string {
