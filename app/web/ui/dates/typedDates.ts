@@ -1,10 +1,10 @@
 import { type DateContext, environment } from '../environment.ts';
 
 // what people type besides their own form, in the order in which it is tried
-const MONTH_FIRST =
-  'm/d/Y|n/j/Y|n/j/y|m/j/y|n/d/y|m/j/Y|n/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d|Y-d-m|Y-j-m|Y-d-n|Y-j-n|Y/d/m|Y/j/m|Y/d/n|Y/j/n';
-const DAY_FIRST =
-  'd/m/Y|j/n/Y|j/n/y|j/m/y|d/n/y|j/m/Y|d/n/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d|Y-m-d|Y-m-j|Y-n-d|Y-n-j|Y/m/d|Y/m/j|Y/n/d|Y/n/j';
+const MONTH_FIRST = 'm/d/Y|n/j/Y|n/j/y|m/j/y|n/d/y|m/j/Y|n/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d';
+const DAY_FIRST = 'd/m/Y|j/n/Y|j/n/y|j/m/y|d/n/y|j/m/Y|d/n/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d';
+/** After a year comes the month in every language, as in the dates that one copies out of files and other programs. */
+const YEAR_FIRST = 'Y-m-d|Y-m-j|Y-n-d|Y-n-j|Y/m/d|Y/m/j|Y/n/d|Y/n/j';
 /** Such as "9:30 pm", "930", "9.30", "14h30", "14 Uhr" and "14時30分". */
 const TIME = /^(\d{1,2})(?:\s*[:.h時时点]?\s*([0-5]\d))?\s*(?:h|uhr|ч|[時时点分])?\s*(?:([ap])\.?\s*m\.?)?$/i;
 
@@ -17,10 +17,10 @@ export function readTypedDate(
   const isDayFirst = /^[dj]|[dj]$/.test(pattern);
   // who writes "2026.06.04" means the 4th of June by "06.04", too
   const ownForms = [pattern, pattern.replace(/^Y\.\s*/, '')];
-  const typedForms = [...ownForms.map(withSlashes), ...(isDayFirst ? DAY_FIRST : MONTH_FIRST).split('|')];
+  const typedForms = `${isDayFirst ? DAY_FIRST : MONTH_FIRST}|${YEAR_FIRST}`.split('|');
   return (
     environment.parseDate(text.trim(), ownForms, context) ??
-    environment.parseDate(withSlashes(text.trim()), typedForms, context)
+    environment.parseDate(withSlashes(text.trim()), [...ownForms.map(withSlashes), ...typedForms], context)
   );
 }
 
