@@ -188,7 +188,7 @@ export class Insertion {
       const letter = range.startContainer.splitText(range.startOffset - 1);
       letter.before(fragment);
       // not by a command, by which Firefox would take the line break in front along
-      const last = withBlanks(lines.at(-1) ?? '');
+      const last = withBlanks(lines.at(-1) ?? '').replace(/ $/, '\u00a0');
       letter.replaceData(0, 1, last);
       selection?.collapse(letter, last.length);
       // an empty line at the end of a cell shows only with a second break

@@ -408,9 +408,9 @@ describe('a paste', () => {
 
   test('of plain lines into a cell adds no further cells', () => {
     const editor = startEditor('<table><tbody><tr><td><b>a|</b></td><td>z</td></tr></tbody></table>');
-    insert(editor, '1\r\n\t<i>  x\r\n\r\n2', 'insertFromPaste', 'text/plain');
+    insert(editor, '1\r\n\t<i>  x\r\n\r\n2 ', 'insertFromPaste', 'text/plain');
     expect(editor.getValue()).toContain(
-      '<td><b>a1<br>&nbsp;&nbsp;&nbsp; &lt;i&gt;&nbsp; x<br><br>2</b></td><td>z</td>',
+      '<td><b>a1<br>&nbsp;&nbsp;&nbsp; &lt;i&gt;&nbsp; x<br><br>2&nbsp;</b></td><td>z</td>',
     );
     editor.undo();
     expect(editor.getValue()).toContain('<td><b>a</b></td>');
