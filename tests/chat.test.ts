@@ -95,6 +95,10 @@ test.each([
   await page.getByRole('menuitem', { name: 'Reply in chat' }).click();
   await page.getByRole('textbox', { name: 'Message to Ben Ortiz' }).waitFor();
   await soon(() => lastTexts(page, 1)).toEqual(['Thanks, I will have a look.']);
+  await page.getByRole('button', { name: 'Notes' }).click();
+  await editor(page).waitFor({ state: 'hidden' });
+  await chatButton(page).click();
+  await page.locator('.messageEditor textarea:focus').waitFor();
 
   if (look === 'older') return;
   await page.setViewportSize({ width: 380, height: 700 });

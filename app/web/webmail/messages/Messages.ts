@@ -45,7 +45,7 @@ export class Messages extends Container {
   constructor() {
     super();
     resizable(this.threadList, folderColumnSize(), 'messageThreadList', tr('Width of the list', 'common'));
-    this.infoDialog.on('hide', () => this.#focusChat());
+    this.infoDialog.on('hide', () => this.focusChat());
     // a click on a message, as to copy its words, takes the focus from the text
     this.listen(this.messageView.list.el, 'keydown', ({ altKey, ctrlKey, key, metaKey, target }) => {
       const isCommand = (ctrlKey && !altKey) || metaKey; // both keys together type the third sign of a key
@@ -94,10 +94,11 @@ export class Messages extends Container {
     this.#chatContainer.setActive(this.#panel);
     this.#showPane('conversation');
     this.editor.setThread(thread);
-    if (!this.infoDialog.isOpen) this.#focusChat();
+    if (!this.infoDialog.isOpen) this.focusChat();
   }
 
-  #focusChat(): void {
+  /** The user goes on in the open conversation. */
+  focusChat(): void {
     const { thread } = this.editor;
     // the on-screen keyboard would cover a conversation that the user wants to read
     if (environment.isTouch && thread?.getConversation()) this.messageView.list.focus();

@@ -77,6 +77,7 @@ export class MessagesController extends Controller implements ModulePart {
     if (environment.look === 'newer') this.#releaseSearchBox ??= this.#takeSearchBox();
     this.viewport.threadList.load();
     this.#conversations.opening?.placeUnreadMarker();
+    this.viewport.focusChat();
     void this.viewport.infoDialog.maybeShow(this.viewport);
   }
 
