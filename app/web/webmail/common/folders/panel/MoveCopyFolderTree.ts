@@ -17,6 +17,8 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
   readonly #view: FolderTreeView;
   readonly #wordTimer = this.timer(() => (this.#word = ''));
   #word = '';
+  /** No folder has the typed name: Enter mustn't move everything to the one that its first letters have led to. */
+  #isUnknown = false;
 
   constructor(store: MoveCopyAllStore) {
     const label = tr('Folders', 'common');
@@ -30,6 +32,7 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
     // the selected folder has gone, and so have the rows around it by now
     this.on('selectionchange', (_, nodes) => {
       if (nodes.length === 0) queueMicrotask(() => this.#selectFirst());
+      else this.#isUnknown = false;
     });
   }
 
@@ -48,13 +51,15 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
       return false;
     });
     const found = findTyped(targets, ({ name }) => name, this.#word, this.getSelection()[0]);
+    this.#isUnknown = !found;
     if (found) this.#view.selection.selectByIdOrAuto(found.id);
+    else this.#view.selection.deselectAll();
   }
 
   /** The target of the last time, or the first folder that can be one. */
   #selectFirst(): void {
     const selection = this.getSelectionModel();
-    if (selection.hasSelection()) return;
+    if (selection.hasSelection() || this.#isUnknown) return;
     const node = this.#store.getInitialNode() ?? this.#store.getRange().find((one) => one.isSelectable());
     if (node) selection.select(node);
   }

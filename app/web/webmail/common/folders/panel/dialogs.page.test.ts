@@ -103,8 +103,13 @@ test('all mails go where the user says, never where they are, and once', async (
     rows
       .find((row) => row.querySelector('.folderName')?.textContent === name)
       ?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, button: 0 }));
-  tree()?.dispatchEvent(new KeyboardEvent('keydown', { key: 'p', bubbles: true }));
-  expect(tree()?.querySelector('.selected .folderName')?.textContent).toBe('Pears');
+  const typed = [...'px'].map((key) => {
+    tree()?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+    return tree()?.querySelector('.selected .folderName')?.textContent;
+  });
+  expect(typed).toEqual(['Pears', undefined]);
+  await screen.pass(0);
+  screen.answer('Move'); // nothing begins with these letters, so nothing goes anywhere
   press('Trash');
   press('Inbox');
   expect(tree()?.querySelector('.selected .folderName')?.textContent).toBe('Trash');
