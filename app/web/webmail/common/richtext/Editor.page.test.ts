@@ -399,7 +399,7 @@ describe('a paste', () => {
     const editor = startEditor('a|');
     const photo = await photoFile(1000, alpha);
     insert(editor, '<img src="https://x.example/a">', 'insertFromPaste', 'text/html', photo);
-    await editor.picturesRead;
+    expect(await editor.picturesRead).toBe(refused === undefined);
     expect(editor.getValue()).toMatch(left);
     await redrawn();
     expect(msg().el.querySelector('.refusedFiles')?.textContent).toBe(refused);

@@ -216,8 +216,8 @@ export class Editor extends RichTextField {
     return [...new Set(this.#images.elements.flatMap(picturesOf))];
   }
 
-  /** Resolves when no pasted picture is being read any more; missing when there is none. */
-  get picturesRead(): Promise<unknown> | undefined {
+  /** Resolves when no pasted picture is being read any more, with false if one was refused; missing when there is none. */
+  get picturesRead(): Promise<boolean> | undefined {
     return this.#images.read;
   }
 

@@ -40,7 +40,7 @@ let made = 0;
 export class InlineImages {
   readonly #editor: RichTextField;
   readonly #images = new Map<string, Tracked>();
-  readonly #reads = new Set<Promise<void>>();
+  readonly #reads = new Set<Promise<boolean>>();
 
   constructor(editor: RichTextField) {
     this.#editor = editor;
@@ -91,15 +91,16 @@ export class InlineImages {
     const preview = URL.createObjectURL(file);
     element.setAttribute('src', preview);
     this.#images.set(preview, { element, preview });
-    const reading: Promise<void> = this.#readPixels(preview, file).then(() => {
+    const reading: Promise<boolean> = this.#readPixels(preview, file).then((isTaken) => {
       this.#reads.delete(reading);
       this.#editor.fire('inserted', this.#editor);
+      return isTaken;
     });
     this.#reads.add(reading);
   }
 
-  get read(): Promise<unknown> | undefined {
-    return this.#reads.size > 0 ? Promise.all(this.#reads) : undefined;
+  get read(): Promise<boolean> | undefined {
+    return this.#reads.size > 0 ? Promise.all(this.#reads).then((all) => !all.includes(false)) : undefined;
   }
 
   /** Also reaches a picture whose insertion is undone at the moment. */
@@ -170,15 +171,18 @@ export class InlineImages {
     if (width < element.naturalWidth) this.#editor.amend(() => element.setAttribute('width', String(width)));
   }
 
-  async #readPixels(preview: string, file: Blob): Promise<void> {
+  /** False when the picture was too large, and is gone from the text. */
+  async #readPixels(preview: string, file: Blob): Promise<boolean> {
     const sent = file.size > maxAllowedInlineImgSize ? await smallerPicture(file) : file;
     if (sent.size <= maxAllowedInlineImgSize) {
       this.setFinalAddress(preview, await readAsData(sent));
-    } else if (this.#images.has(preview)) {
-      this.removeAll([preview]);
-      this.setFinalAddress(preview, ''); // undo may bring the picture back
-      tellTooLarge([file instanceof File ? file : { name: 'image.png' }]);
+      return true;
     }
+    if (!this.#images.has(preview)) return true;
+    this.removeAll([preview]);
+    this.setFinalAddress(preview, ''); // undo may bring the picture back
+    tellTooLarge([file instanceof File ? file : { name: 'image.png' }]);
+    return false;
   }
 }
 

@@ -107,7 +107,7 @@ export class ComposerUploads extends Source {
    */
   addPasted(): void {
     const reading = this.#editor.picturesRead;
-    if (reading) this.#track(reading.then(() => true));
+    if (reading) this.#track(reading);
     this.#uploadAll(this.#foreignPictures());
   }
 
