@@ -225,6 +225,16 @@ test('a time that is typed instead of chosen from the open list stays in its fie
   expect([field.getValue(), box.getRawValue()]).toEqual(['half', '17:30']);
 });
 
+test('who answers an opened list by letters and Enter goes on from there', async () => {
+  const field = text();
+  const box = new ComboBox({ label: 'Kind', value: 'Work', choices: KINDS }).mount(document.body);
+  await userEvent.click(field.input);
+  await userEvent.click(box.input);
+  await userEvent.keyboard('ho{Enter}');
+  await new Promise((resolve) => setTimeout(resolve)); // people are slower
+  expect([field.getValue(), box.getValue(), box.hasFocus]).toEqual(['half', 'Home', true]);
+});
+
 test('without a text the arrow keys open the list again from which something was chosen by mouse', async () => {
   const box = new ComboBox({ label: 'Kind', value: 'Work', choices: KINDS }).mount(document.body);
   await userEvent.click(box.input);

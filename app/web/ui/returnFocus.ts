@@ -77,9 +77,9 @@ export function returnFocus(page: Document = document): Off {
     const { ctrlKey, key, metaKey } = event;
     const { activeElement: focus } = page;
     if (!focus || key === 'Shift') return;
-    // who types a date or time instead of choosing it stays there, though its list closes
-    if (opened?.matches(':read-write') && TYPED.test(key)) opened = null;
-    if (opened) setTimeout(leaveClosed);
+    // who answers by keys stays there, though the list closes
+    if (key === 'Escape' || (key === ' ' && !opened?.matches(':read-write'))) setTimeout(leaveClosed);
+    else opened = null;
     if (key === 'Tab') {
       if (focus === returned) pressed?.focus({ preventScroll: true }); // the next stop is the one after it
     } else if (hasPressed && TYPED.test(key) && focus.matches(CONTROL)) {
