@@ -133,7 +133,10 @@ test('a mail is answered, forwarded, attached and copied; a draft is continued, 
   for (const about of ['Old', 'Older', 'Oldest'])
     await client.side('deliver', { to: 'anna.berg', folder: folderId('nothing'), mail: { subject: about } });
   const row = (about: string) => list(page).getByRole('option').filter({ hasText: about });
+  await row('Oldest').click();
   await choose('Reply All');
+  // what is read below the answer is what it answers
+  await page.locator('.emailPreview .header-subject', { hasText: 'Benches' }).waitFor();
   await page.keyboard.type('Yes');
   await row('Older').hover();
   await row('Older').getByTitle('Delete').click();

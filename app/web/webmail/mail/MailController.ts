@@ -56,7 +56,7 @@ export class MailController extends ModuleController<MailModel> {
   declare viewport: Mail;
 
   protected firstMail!: FirstMail; // these two are made with the view
-  protected preview!: MailPreview;
+  preview!: MailPreview;
 
   /** Opens the composer and guards the ways out of it. */
   readonly composing: LazyPart<ModuleComposer> = this.own(
@@ -84,8 +84,6 @@ export class MailController extends ModuleController<MailModel> {
     this.viewport.editorPanel.prefetch();
   });
   readonly #typedAhead = new TypedAhead(() => this.viewport.listPanel.focus());
-  /** A mail was selected while the composer stood above the reading view. */
-  #isPreviewSkipped = false;
   /** The open folder was clicked, which leads back to its newest mails. */
   #beginsAtTop = false;
   readonly #settled = this.timer();
@@ -305,8 +303,7 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   protected override showItemPreview(mail: MailModel): void {
-    this.#isPreviewSkipped = this.isEditPanelActive() && environment.look === 'newer';
-    if (this.#isPreviewSkipped) return;
+    if (this.isEditPanelActive() && environment.look === 'newer') return;
     if (!this.#isPreviewHidden) void this.preview.show(mail, this.selection.getMeant().length === 0);
     this.#composerPrefetch.start(PREFETCH_COMPOSER_AFTER);
   }
@@ -363,8 +360,7 @@ export class MailController extends ModuleController<MailModel> {
 
   hideEditor(): void {
     this.switchToPreview();
-    if (this.#isPreviewSkipped) this.deferOnListSelectionChanged(this.selection.getSelection());
-    this.#isPreviewSkipped = false;
+    this.deferOnListSelectionChanged(this.selection.getSelection()); // the composer may have stood above another mail
   }
 
   protected override focusList(): void {

@@ -10,11 +10,13 @@ import type { Mail } from '../Mail.ts';
 import { ComposerController, type Writing } from './ComposerController.ts';
 import type { ComposerAction } from './composerPlaces.ts';
 import { moveToWindow } from './composerWindow.ts';
+import type { MailPreview } from './MailPreview.ts';
 
 /** What the composer needs of the mail module's controller. */
 export interface ComposingModule {
   readonly viewport: Mail;
   readonly mailStore: MailStore;
+  readonly preview: MailPreview;
   readonly isEditorInline: boolean;
   switchToEditor(action?: ComposerAction): void;
   /** The composer has closed. */
@@ -34,7 +36,12 @@ export class ModuleComposer extends ComposerController {
     super({
       composer: editorPanel,
       area: mainPart,
-      show: ({ action }) => module.switchToEditor(action),
+      show: ({ action }) => {
+        module.switchToEditor(action);
+        const source = this.writing?.source;
+        // what is read below an answer is what it answers, whichever mail is selected
+        if (source && module.isEditorInline) void module.preview.show(source);
+      },
       takeTyped: () => module.takeTyped(),
       hide: () => {
         module.hideEditor();
