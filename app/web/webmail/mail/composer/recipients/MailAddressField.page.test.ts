@@ -220,6 +220,12 @@ describe('keys', () => {
     expect(picture()).toBe(expected);
   });
 
+  test('what is typed on a selection gets into the text, from its first letter on', async () => {
+    fill('ab');
+    await userEvent.keyboard('{Control>}a{/Control}cav');
+    expect([picture(), input().value]).toEqual(['ab|', 'cav']);
+  });
+
   test('tokens can be selected inside a modal dialog', async () => {
     const dialog = screen.own(new Window({ items: [to] }));
     fill('ab');

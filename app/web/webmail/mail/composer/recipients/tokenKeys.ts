@@ -65,6 +65,11 @@ export function onHiddenSelectionKey(field: MailAddressInput, event: KeyboardEve
     HiddenSelectionField.getInstance().selectText(); // the platform copies it
     return;
   }
+  if (name.length === 1) {
+    event.stopPropagation();
+    field.focus(); // the platform writes the letter where the focus is by then
+    return;
+  }
   swallow(event);
   const before = () => field.focusAt(selection.first);
   const after = () => field.focusAt(selection.last + 1);
