@@ -58,8 +58,8 @@ export function handlePageKey(event: KeyboardEvent): void {
  * code.
  */
 export function leaveToInputMethod(event: KeyboardEvent): void {
-  // who fills in a field, as browsers and password managers do, raises the event without a key
-  if (!event.key) event.stopImmediatePropagation();
+  // browsers and password managers that fill in a field raise a plain event, which has no key
+  if (event.key === undefined) event.stopImmediatePropagation();
   const isTyped = /^(?:.|Process|Unidentified)$/u.test(event.key);
   if ((event.isComposing || event.keyCode === 229) && !isTyped) event.stopPropagation();
 }
