@@ -72,6 +72,7 @@ test.each([
   zones.push('Europe/Amsterdam', 'Europe/Paris', 'Pacific/Apia', 'UTC', 'Zulu');
   const field = show(new ComboBox({ value: 'UTC', choices: zones.map((zone) => ({ value: zone, text: zone })) }));
   await userEvent.click(field.input);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // a pause would begin a new word
   await userEvent.keyboard(`${word}{Enter}`);
   expect(field.getValue()).toBe(chosen);
 });
@@ -88,6 +89,7 @@ test.each([
   }));
   const field = show(new ComboBox({ value: 'Does not repeat', choices }));
   field.focus();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // a pause would begin a new word
   await userEvent.keyboard(word);
   expect(field.getValue()).toBe(chosen);
 });
