@@ -450,6 +450,17 @@ test('a very long text shows on request, one with a large picture at once', () =
   expect([words('.letter').slice(0, 3), has('.longText')]).toEqual(['a a', false]);
 });
 
+test('a table that is too wide for paper is there whole, and on the screen as before afterwards', () => {
+  view.setModel(mailOf(text(`<p>Hello</p><table><tr>${'<td>Unbreakable</td>'.repeat(20)}</table>`)));
+  const widths = () => [find('.letter').scrollWidth, find('.letter').clientWidth];
+  const before = widths();
+  dispatchEvent(new Event('beforeprint'));
+  const [needed, paper] = widths();
+  dispatchEvent(new Event('afterprint'));
+  expect([needed, widths()]).toEqual([paper, before]);
+  expect(before[0]).toBeGreaterThan(before[1] ?? 0);
+});
+
 test.each([
   ['itself', undefined],
   ['in another folder', 'mhMessageID'],

@@ -36,8 +36,6 @@ import { chooseScroller } from './scrolling.ts';
 /** Pixels. In a narrower view the parts of a mail are arranged in another way. */
 const NARROW = 480;
 const LOW = 460;
-/** Between the margins of A4, and of a Letter sheet. */
-const PAPER_WIDTH = '180mm';
 /** Characters. A longer text stalls the window, at each start while it is the newest: it waits until it is asked for. */
 const LONGEST_TEXT = 1_000_000;
 
@@ -109,8 +107,8 @@ export class EmailPreview extends SingleView<MailModel> {
     for (const part of parts) {
       part.on('resize', () => chooseScroller(this.el, this.body.el));
     }
-    this.listen(window, 'beforeprint', () => this.#fitFor(PAPER_WIDTH));
-    this.listen(window, 'afterprint', () => this.#fitFor(''));
+    this.listen(window, 'beforeprint', () => this.#fitPaper(true));
+    this.listen(window, 'afterprint', () => this.#fitPaper(false));
     this.attachments.on('fold', (isExpanded, before) => this.#onFold(isExpanded, before));
   }
 
@@ -254,9 +252,9 @@ export class EmailPreview extends SingleView<MailModel> {
   }
 
   /** Wide tables and pictures fit the paper as they fit the pane. */
-  #fitFor(width: string): void {
-    Object.assign(this.el.style, { minWidth: width, maxWidth: width });
-    this.body.isOnPaper = width !== '';
+  #fitPaper(isOnPaper: boolean): void {
+    this.el.classList.toggle('onPaper', isOnPaper);
+    this.body.isOnPaper = isOnPaper;
     this.#fitInto(this.el.clientWidth, this.el.clientHeight);
   }
 

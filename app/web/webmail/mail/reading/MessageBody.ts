@@ -153,8 +153,8 @@ export class MessageBody extends Component {
   }
 
   #shrink(letter: HTMLElement): void {
-    if (!letter.classList.contains('ownLayout')) return;
-    const smallest = this.isOnPaper ? 0 : narrow.isOn ? SMALLEST_ZOOM_ON_PHONES : SMALLEST_ZOOM;
+    const smallestOnScreen = narrow.isOn ? SMALLEST_ZOOM_ON_PHONES : SMALLEST_ZOOM;
+    const smallest = this.isOnPaper ? 0 : letter.classList.contains('ownLayout') ? smallestOnScreen : 1;
     this.#wideParts = shrinkWideParts(letter, this.#wideParts, smallest);
   }
 

@@ -5,12 +5,12 @@ import { wrappersOf } from './letter.ts';
  * its size. All wide parts shrink alike, since a newsletter is often a stack of tables.
  *
  * @param shrunk the result of the last call for this letter
- * @param smallest what is still too wide then is scrolled
+ * @param smallest what is still too wide then is scrolled; at 1 nothing shrinks
  */
 export function shrinkWideParts(letter: HTMLElement, shrunk: readonly HTMLElement[], smallest: number): HTMLElement[] {
   for (const part of shrunk) part.style.zoom = '';
   letter.style.minWidth = '';
-  if (letter.scrollWidth <= letter.clientWidth + 1) return [];
+  if (smallest === 1 || letter.scrollWidth <= letter.clientWidth + 1) return [];
   const zoomOf = zoomIn(letter);
   const parts = partsIn(letter, (element) => zoomOf(element) < 0.999);
   const zoom = Math.max(smallest, Math.min(...parts.map(zoomOf)));
