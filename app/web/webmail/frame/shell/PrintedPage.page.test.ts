@@ -8,8 +8,9 @@ test('the item that shows is printed in light colours, and the screen is as befo
   dataset.mode = 'dark';
   const screen = document.createElement('div');
   const module = (attribute: string, name: string) =>
-    `<div ${attribute}><div class="moduleMainPart"><p>List</p><p class="previewPanel">${name}</p></div></div>`;
+    `<div ${attribute}><div class="moduleMainPart"><p>List</p><p class="previewPanel">${name}<textarea></textarea></p></div></div>`;
   screen.innerHTML = module('hidden', 'Note') + module('', 'Mail');
+  for (const field of screen.querySelectorAll('textarea')) field.value = ', long text';
   document.body.append(screen);
   onTestFinished(() => {
     page.destroy();
@@ -18,7 +19,7 @@ test('the item that shows is printed in light colours, and the screen is as befo
   });
   const before = screen.innerHTML;
   dispatchEvent(new Event('beforeprint'));
-  expect([dataset.mode, screen.querySelector('.printed')?.textContent]).toEqual(['light', 'Mail']);
+  expect([dataset.mode, screen.querySelector('.printed')?.textContent]).toEqual(['light', 'Mail, long text']);
   dispatchEvent(new Event('afterprint'));
   expect([dataset.mode, screen.innerHTML.replaceAll(' class=""', '')]).toEqual(['dark', before]);
 });

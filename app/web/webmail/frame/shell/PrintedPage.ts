@@ -9,6 +9,7 @@ import './PrintedPage.css';
  */
 export class PrintedPage extends Source implements LaunchedController {
   readonly #path: Element[] = [];
+  readonly #texts: { field: Element; text: Element; top: number }[] = [];
   #mode: string | undefined;
 
   onLaunch(): void {
@@ -34,6 +35,15 @@ export class PrintedPage extends Source implements LaunchedController {
       style.setProperty('--text-height', `${contentDocument?.documentElement.scrollHeight ?? 0}px`);
       style.width = '';
     }
+    // what scrolls is cut off on paper, or through its lines between two sheets
+    for (const field of open.querySelectorAll('textarea')) {
+      if (!field.value || !field.checkVisibility()) continue;
+      const text = document.createElement('div');
+      text.className = 'textbox writtenText';
+      text.textContent = field.value;
+      field.after(text);
+      this.#texts.push({ field, text, top: field.scrollTop });
+    }
     for (let part: Element | null = open; part; part = part.parentElement) this.#path.push(part);
     for (const part of this.#path) part.classList.add('aroundPrinted');
   }
@@ -41,6 +51,10 @@ export class PrintedPage extends Source implements LaunchedController {
   #end(): void {
     if (this.#path.length === 0) return;
     for (const part of this.#path.splice(0)) part.classList.remove('printed', 'aroundPrinted');
+    for (const { field, text, top } of this.#texts.splice(0)) {
+      text.remove();
+      field.scrollTop = top;
+    }
     document.documentElement.dataset.mode = this.#mode;
   }
 }
