@@ -187,6 +187,8 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
   }
 
   protected override usesKey(event: KeyboardEvent): boolean {
+    // no entry has the typed word: Enter waits for one, and doesn't confirm what was chosen before
+    if (event.key === 'Enter' && !this.editable && this.isExpanded && !this.highlighted) return true;
     if (super.usesKey(event)) {
       this.#word = '';
       return true;
@@ -220,7 +222,7 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
       if (this.#typedFrom && this.#typedFrom !== own()) this.pick(this.#typedFrom);
       this.expand();
     }
-    this.highlight(findTyped(rows, textOf, this.#word, this.highlighted ?? own()) ?? own());
+    this.highlight(findTyped(rows, textOf, this.#word, this.highlighted ?? own()));
   }
 
   #textOf(value: V): string {

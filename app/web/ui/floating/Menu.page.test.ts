@@ -75,6 +75,8 @@ test('a key opens it at the first entry, and letters go to the next one that beg
   expect(focused()).toBe('Ring');
   press('ArrowDown', ...'reply t');
   expect(focused()).toBe('Reply to all');
+  press(...'x');
+  expect(menu.el.querySelector('.active')).toBeNull();
 });
 
 test('a blank after a click that has opened a submenu chooses nothing', () => {

@@ -205,8 +205,10 @@ export class Menu extends FloatingPanel {
   #goTo(letter: string): void {
     this.#typed = this.#typing.isPending ? this.#typed + letter : letter;
     this.#typing.restart(TYPED_AHEAD);
-    const found = findBeginning(this.#choices, ({ el }) => el.textContent?.trim() ?? '', this.#typed, this.#active);
-    if (found) this.setActiveItem(found);
+    // without one Enter must not choose what the first letters have led to
+    this.setActiveItem(
+      findBeginning(this.#choices, ({ el }) => el.textContent?.trim() ?? '', this.#typed, this.#active),
+    );
   }
 
   /** Up and down also stop at a row of choices, such as a palette, which handles its other keys itself. */

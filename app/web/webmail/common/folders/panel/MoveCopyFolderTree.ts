@@ -52,8 +52,13 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
     });
     const found = findTyped(targets, ({ name }) => name, this.#word, this.getSelection()[0]);
     this.#isUnknown = !found;
-    if (found) this.#view.selection.selectByIdOrAuto(found.id);
-    else this.#view.selection.deselectAll();
+    const { selection } = this.#view;
+    if (found) {
+      selection.selectByIdOrAuto(found.id);
+      return;
+    }
+    selection.deselectAll();
+    selection.setLastFocused(undefined); // Enter selects the focused row
   }
 
   /** The target of the last time, or the first folder that can be one. */
