@@ -44,3 +44,14 @@ test('what both have added stands in a list or table of its kind', () => {
   const nested = (...items: string[]) => `<ul><li>a<br>${list(...items)}</li><li>b</li></ul>`;
   expect(mergeHtml(nested('c'), nested('c', 'm'), nested('x', 'c')).own).toBe(nested('x', 'c', 'm'));
 });
+
+test('no script of a merged text runs', async () => {
+  const picture = `<img src="" onerror="document.title = 'has run'">`;
+  mergeHtml('a', `a<br>${picture}`, `${picture}<br>a`);
+  // handlers run in the order in which their pictures fail
+  const later = new Image();
+  const hasFailed = new Promise((resolve) => later.addEventListener('error', resolve));
+  later.src = '';
+  await hasFailed;
+  expect(document.title).not.toBe('has run');
+});

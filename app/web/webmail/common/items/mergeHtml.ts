@@ -78,11 +78,12 @@ function linesOf(element: Element, within: readonly Element[] = []): Line[] {
     const other = line.within.findIndex((one, depth) => one !== around[depth]);
     lines.push({ ...line, shared: other < 0 ? line.within.length : other });
   };
-  let line = document.createElement('div');
+  const newLine = () => element.ownerDocument.createElement('div');
+  let line = newLine();
   const end = () => {
     // the last one, too: another may come to stand behind it
     if (line.hasChildNodes()) add(lineOf(line, `${line.innerHTML}<br>`, within));
-    line = document.createElement('div');
+    line = newLine();
   };
   for (const node of element.childNodes) {
     const isBlock = node instanceof Element && (node.matches(BLOCKS) || node.querySelector(BLOCKS));
