@@ -213,16 +213,20 @@ describe('the reading view', () => {
   });
 });
 
-test('on a phone the list shows when the open mail leaves, and the next one stays unread', async () => {
+test.each([
+  ['the user', () => screen.drop('Pears')],
+  ['another client', () => changeUnasked(() => screen.store.takeOut(screen.store.getRange(0, 0)))],
+])('on a phone the list shows when %s takes the open mail away, and the next one stays unread', async (who, take) => {
+  const [open, below] = [`open to ${who}`, `below, ${who}`]; // a mail that has left is known by its id
   narrow.set(true);
-  await screen.open('Inbox', mails('leaving', 'below'));
-  screen.select('leaving');
+  await screen.open('Inbox', mails(open, below));
+  screen.select(open);
   screen.view.showPreview();
   await screen.pass(100);
-  expect([screen.read, screen.view.listPanel.hidden]).toEqual(['leaving', true]);
-  screen.drop('Pears');
+  expect([screen.read, screen.view.listPanel.hidden]).toEqual([open, true]);
+  take();
   await screen.pass(100);
-  expect([screen.read, screen.view.listPanel.hidden, screen.selected]).toEqual([undefined, false, ['below']]);
+  expect([screen.read, screen.view.listPanel.hidden, screen.selected]).toEqual([undefined, false, [below]]);
   narrow.set(false);
 });
 

@@ -122,7 +122,8 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
       if (this.#isNarrow && !isSelecting) this.onItemTap(record, event);
     });
     for (const name of ['itemclick', 'keyup'] as const) this.listen(this.listPanel, name, () => this.#noteChosen());
-    this.listen(this.listPanel, 'selectionchange', (_, records) => records.length === 0 && this.showList());
+    // the neighbour of what others have removed was never opened
+    this.listen(this.listPanel, 'selectionchange', (selection) => selection.getMeant().length > 0 || this.showList());
     for (const name of ['activate', 'deactivate'] as const) this.mainPanelItems.on(name, () => this.#arrange());
     narrow.follow(this, (isOn) => this.setNarrow(isOn));
   }
