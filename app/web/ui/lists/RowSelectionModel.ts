@@ -28,6 +28,7 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
 
   /** Puts a remembered selection back, without events; the next reload finds its records again. */
   setSelection(records: readonly R[]): void {
+    this.isUnasked = false;
     this.replaceSelection(records, this.getLastFocused());
   }
 
@@ -52,11 +53,14 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     let isSelected = wasSelected || (!hasSurvivors && this.autoselect);
     if (focusedBefore && !focused && isFilled && this.autoselect) {
       focused = this.#successor(before);
-      this.unseenUntil = unseenUntil();
     }
     if (!focused && isFilled && this.selectsFirst()) {
       focused = this.storeData()?.getAt(0);
       isSelected = true;
+    }
+    if (!hasSurvivors && focused) {
+      this.unseenUntil = unseenUntil();
+      this.isUnasked = this.unseenUntil > 0;
     }
 
     const selected = focused && isSelected ? [...after.filter((record) => record !== focused), focused] : after;

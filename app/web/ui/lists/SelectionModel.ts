@@ -31,6 +31,8 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   protected choices = 0;
   /** How many removals are under way, what was selected before each of them, and the choices until the last began. */
   readonly #removals = { count: 0, selected: new Set<R>(), choices: 0 };
+  /** What is selected came by the deeds of others, and the user hasn't chosen anything since. */
+  isUnasked = false;
   /** Others have removed what was selected, and until then the user may not have seen what took its place. */
   protected unseenUntil = 0;
   /** Pressed, but selected alone only when the button is released without a drag. */
@@ -162,6 +164,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
       if (!this.ask('beforeselect', this, record, this.positionOf(record))) return;
     }
     if (!suppressEvent) this.choices++;
+    this.isUnasked = false;
     let changes = 0;
     if (!keeps && this.#selected.size > 0) {
       const stay = new Set(wanted);

@@ -188,6 +188,24 @@ describe('the reading view', () => {
     expect(areSeen()).toEqual([expected, false]);
   });
 
+  test.each([0, 1000])('of others never opens by itself: %i ms of reading begin with the next deed', async (delay) => {
+    settings.set('webmail.mailMarkAsRead', true);
+    settings.set('webmail.mailMarkAsReadDelay', delay);
+    await screen.open('Inbox', [{ id: `gone ${delay}` }, { id: `next ${delay}`, isSeen: false }]);
+    const isSeen = () => screen.store.getById(`next ${delay}`)?.isSeen();
+    screen.select(`gone ${delay}`);
+    await screen.pass(100);
+    changeUnasked(() => screen.store.takeOut(screen.store.getRange(0, 0)));
+    await screen.pass(9000);
+    document.body.dispatchEvent(new PointerEvent('pointermove', { bubbles: true })); // in another module
+    await screen.pass(9000);
+    expect([screen.read, isSeen()]).toEqual([`next ${delay}`, false]);
+    screen.view.el.dispatchEvent(new PointerEvent('pointermove'));
+    expect(isSeen()).toBe(delay === 0);
+    await screen.pass(delay);
+    expect(isSeen()).toBe(true);
+  });
+
   test('is fetched again after its code did not come', async () => {
     await screen.open('Inbox', mails('g', 'h'));
     const { previewPanel } = screen.controller.viewport;

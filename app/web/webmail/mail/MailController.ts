@@ -302,9 +302,9 @@ export class MailController extends ModuleController<MailModel> {
     this.firstMail.updateLink(mails.length > 0);
   }
 
-  protected override showItemPreview(mail: MailModel): void {
+  protected override showItemPreview(mail: MailModel, isUnasked = this.selection.isUnasked): void {
     if (this.isEditPanelActive() && environment.look === 'newer') return;
-    if (!this.#isPreviewHidden) void this.preview.show(mail, this.selection.getMeant().length === 0);
+    if (!this.#isPreviewHidden) void this.preview.show(mail, isUnasked);
     this.#composerPrefetch.start(PREFETCH_COMPOSER_AFTER);
   }
 
@@ -415,7 +415,12 @@ export class MailController extends ModuleController<MailModel> {
     this.listen(listPanel, 'removeItems', (mail) => this.removeItems([mail]));
     this.listen(listPanel.pager, 'beforechange', () => this.#goOnInList());
     this.listen(listPanel, 'selectionchange', (_, mails) => this.#showAtOnce(mails));
-    this.listen(previewCt, 'show', () => this.deferOnListSelectionChanged(listPanel.getSelection()));
+    this.listen(previewCt, 'show', () => {
+      const mails = listPanel.getSelection();
+      // there is room beside the list now, because a phone was turned
+      if (mails.length === 1 && !this.viewport.isNarrow) this.showItemPreview(mails[0], true);
+      this.deferOnListSelectionChanged(mails);
+    });
     this.listen(previewCt, 'hide', () => this.preview.clear());
 
     this.control({

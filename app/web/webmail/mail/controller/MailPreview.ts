@@ -1,23 +1,17 @@
 import type { LazyPart } from '../../../ui/LazyPart.ts';
 import { Timer } from '../../../ui/timers.ts';
 import { holdBack } from '../../../ui/unasked.ts';
-import { settings } from '../../frame/start/SettingsManager.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { EmailPreview } from '../reading/EmailPreview.ts';
 
 /** The mail is drawn before anything else is done for it. */
 const REFRESH_DELAY = 50;
 
-/**
- * Shows mails in a reading view: loads them, drops outdated answers, and marks a mail as read after the user has seen
- * it for a while.
- */
+/** Shows mails in a reading view: loads them, and drops outdated answers. */
 export class MailPreview {
   /** The mail that is shown or being loaded. */
   #wanted: MailModel | undefined;
-  #toBeMarked: MailModel | undefined;
   readonly #refresh = new Timer();
-  readonly #marking = new Timer(() => this.#markAsRead());
   readonly #view: LazyPart<EmailPreview>;
   readonly #failed: () => void;
 
@@ -29,7 +23,7 @@ export class MailPreview {
 
   /**
    * Shows a mail. One that was loaded before shows at once, and is then updated from the server. After an unasked change
-   * the next press may still be meant for the mail that was here.
+   * the next press may still be meant for the mail that was here, and perhaps nobody sees this one yet.
    */
   async show(mail: MailModel, isUnasked = false): Promise<void> {
     if (mail === this.#wanted) return;
@@ -38,7 +32,7 @@ export class MailPreview {
     const view = this.#view.part;
     if (view && isUnasked) holdBack(view.el);
     if (view && isLoaded(mail)) {
-      this.#put(view, mail);
+      view.read(mail, isUnasked);
       this.#refresh.restart(REFRESH_DELAY, () => void mail.load());
       return;
     }
@@ -48,7 +42,7 @@ export class MailPreview {
       throw error; // the window reports code that can't be loaded
     });
     if (mail !== this.#wanted) return;
-    if (successful) this.#put(shown, mail);
+    if (successful) shown.read(mail, isUnasked);
     else this.#giveUp();
   }
 
@@ -61,28 +55,11 @@ export class MailPreview {
 
   destroy(): void {
     this.#refresh.destroy();
-    this.#marking.destroy();
   }
 
   #giveUp(): void {
     this.clear();
     this.#failed();
-  }
-
-  #put(view: EmailPreview, mail: MailModel): void {
-    view.setData(mail);
-    this.#marking.cancel();
-    if (!mail.isUnread() || mail.isReadOnly() || !settings.get('webmail.mailMarkAsRead')) return;
-    this.#toBeMarked = mail;
-    const delay = settings.get('webmail.mailMarkAsReadDelay') ?? -1;
-    if (delay === 0) this.#markAsRead();
-    else if (delay > 0) this.#marking.restart(delay);
-  }
-
-  #markAsRead(): void {
-    const mail = this.#toBeMarked;
-    // it may have been moved or deleted since
-    if (mail && mail.stores.length > 0) mail.markAsRead();
   }
 }
 

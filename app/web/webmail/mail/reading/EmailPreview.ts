@@ -29,6 +29,7 @@ import { MessageBody } from './MessageBody.ts';
 import { type MessageCommand, MessageTools } from './MessageTools.ts';
 import { newerHeader, olderHeader } from './messageHeader.ts';
 import { ReadingSlot } from './ReadingSlot.ts';
+import { ReadingTime } from './ReadingTime.ts';
 import { Recipients } from './Recipients.ts';
 import { Subject } from './Subject.ts';
 import { chooseScroller } from './scrolling.ts';
@@ -67,6 +68,7 @@ export class EmailPreview extends SingleView<MailModel> {
   readonly #subject = this.own(new Subject());
   readonly attachments = this.own(new AttachmentBar());
   readonly body = this.own(new MessageBody());
+  readonly #readingTime = this.own(new ReadingTime(this));
   readonly #above: ReadingSlot = this.own(new ReadingSlot('above', this));
   readonly #instead: ReadingSlot = this.own(new ReadingSlot('instead', this));
   readonly #below: ReadingSlot = this.own(new ReadingSlot('below', this));
@@ -128,6 +130,12 @@ export class EmailPreview extends SingleView<MailModel> {
   setData(mail: MailModel, displayDecrypted = false): void {
     this.#showsDecrypted = displayDecrypted;
     this.setModel(mail);
+  }
+
+  /** The same for a mail that is marked as read after a while. Nobody may see yet what came `isUnasked`. */
+  read(mail: MailModel, isUnasked: boolean): void {
+    this.setData(mail);
+    this.#readingTime.restart(mail, isUnasked);
   }
 
   override setModel(mail: MailModel | undefined): void {
