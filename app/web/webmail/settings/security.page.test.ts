@@ -252,7 +252,7 @@ describe('the page of certificates', () => {
     [
       'a new session has it open for reading',
       () => {
-        certStoreStatus.forgetEditing();
+        certStoreStatus.isOpenedForEdit = false;
         certStoreStatus.setStatus('Opened');
       },
     ],

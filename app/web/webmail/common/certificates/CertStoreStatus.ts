@@ -7,27 +7,19 @@
 
 import type { Off } from '../../../ui/Source.ts';
 import { attempt, Certificates, changeDistributor } from '../../api/api.ts';
-import type { Attempt } from '../../api/calls/attempt.ts';
-import { ErrorCodeOperationFailed } from '../../api/catalogue/consts.ts';
 import type * as api from '../../api/catalogue/types.ts';
 import { constants } from '../../frame/start/constants.ts';
-
-/** The settings of a call that carries a password: its caller shows a wrong one at the field. */
-export const PASSWORD_CALL = { quiet: [ErrorCodeOperationFailed] };
-
-export const isWrongPassword = ({ errors }: Attempt<unknown>): boolean =>
-  errors.some(({ code }) => code === ErrorCodeOperationFailed);
 
 let listeners = 0;
 
 /**
- * Whether the user's certificate store is open in this session, and the calls that change that. The status travels to
- * the client's other windows; "open for editing" stays in the window that asked for it.
+ * Whether the user's certificate store is open in this session. The status travels to the client's other windows; "open
+ * for editing" stays in the window that asked for it.
  */
 export class CertStoreStatus {
+  /** Ends with the session, too. */
+  isOpenedForEdit = false;
   #status: api.CertStoreStatus | undefined;
-  #isOpenedForEdit = false;
-  #closingEdit: Promise<void> | undefined;
   #announcements = 0;
 
   getStatus(): string | undefined {
@@ -47,7 +39,7 @@ export class CertStoreStatus {
   takeStatus(status: api.CertStoreStatus): void {
     this.#status = status;
     this.#announcements++;
-    if (status !== 'Opened') this.#isOpenedForEdit = false;
+    if (status !== 'Opened') this.isOpenedForEdit = false;
   }
 
   /** Runs at every announcement, also from other windows. */
@@ -68,59 +60,10 @@ export class CertStoreStatus {
     return this.getStatus() === 'FailedToOpen';
   }
 
-  isOpenedForEdit(): boolean {
-    return this.#isOpenedForEdit;
-  }
-
   /** Asks the server, as after a new login, when this window's status may be outdated. */
   async refresh(): Promise<void> {
     const { ok, result } = await attempt(Certificates.getStatus());
     if (ok && result.status !== this.getStatus()) this.setStatus(result.status);
-  }
-
-  init(password: string, isLoginPassword: boolean): Promise<Attempt<unknown>> {
-    return this.#open(Certificates.init({ password, isLoginPassword }, PASSWORD_CALL), true);
-  }
-
-  open(password: string): Promise<Attempt<unknown>> {
-    return this.#open(Certificates.open({ password }, PASSWORD_CALL));
-  }
-
-  openOldPwd(oldPassword: string): Promise<Attempt<unknown>> {
-    return this.#open(Certificates.openWithOldLoginPassword({ oldPassword }, PASSWORD_CALL));
-  }
-
-  /** The server checks the password every time: an editing that is still open is ended first. */
-  async openEdit(password: string): Promise<Attempt<unknown>> {
-    await this.closeEdit();
-    return this.#open(Certificates.openEdit({ password }, PASSWORD_CALL), true);
-  }
-
-  async openEditWithOldPwd(oldPassword: string): Promise<Attempt<unknown>> {
-    await this.closeEdit();
-    return this.#open(Certificates.openEditWithOldLoginPassword({ oldPassword }, PASSWORD_CALL), true);
-  }
-
-  async closeEdit(): Promise<void> {
-    if (!this.#isOpenedForEdit) return;
-    this.#closingEdit ??= attempt(Certificates.closeEdit()).then(({ ok }) => {
-      this.#closingEdit = undefined;
-      if (ok) this.#isOpenedForEdit = false;
-    });
-    await this.#closingEdit;
-  }
-
-  /** For an editing that has ended with its session. */
-  forgetEditing(): void {
-    this.#isOpenedForEdit = false;
-  }
-
-  async #open(call: Promise<{ result: unknown }>, forEditing = false): Promise<Attempt<unknown>> {
-    const outcome = await attempt(call);
-    if (!outcome.ok) return outcome;
-    this.#isOpenedForEdit ||= forEditing;
-    this.setStatus('Opened');
-    return outcome;
   }
 }
 

@@ -7,7 +7,9 @@ import { certStoreStatus } from './CertStoreStatus.ts';
 /** Asks for the former login password, at the start and after a new login, when only that opens the certificate store. */
 export class IdentityCheck extends Controller implements LaunchedController {
   onLaunch(): void {
-    loginFollowers.endCertificateEditing = () => certStoreStatus.forgetEditing();
+    loginFollowers.endCertificateEditing = () => {
+      certStoreStatus.isOpenedForEdit = false;
+    };
     loginFollowers.certStoreStatus = () => certStoreStatus.getStatus();
     loginFollowers.verifyIdentity = (message) => void verifyIdentity(message);
     if (certStoreStatus.isFailedToOpen()) this.after(IDENTITY_DELAY, () => void verifyIdentity(identityMessage()));

@@ -5,8 +5,9 @@ import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import { ErrorCodeOperationFailed } from '../../api/catalogue/consts.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { tr } from '../../locale/translate.ts';
-import { certStoreStatus, isWrongPassword } from './CertStoreStatus.ts';
+import { certStoreStatus } from './CertStoreStatus.ts';
 import { ErrorLine, IN_ERROR_LINE, SecurityDialog } from './SecurityDialog.ts';
+import { isWrongPassword, storePassword } from './storePassword.ts';
 
 export interface OpenCertStoreDialogEvents extends WindowEvents {
   /** Raised by every way of closing, also when a password of the host has opened the store unseen. */
@@ -56,7 +57,7 @@ export class OpenCertStoreDialog extends SecurityDialog {
   }
 
   protected async unlock(password: string): Promise<Attempt<unknown>> {
-    const outcome = await certStoreStatus.open(password);
+    const outcome = await storePassword.open(password);
     if (outcome.ok) appInterface.saveCertStorePassword(password);
     return outcome;
   }
@@ -71,7 +72,7 @@ export class UpdateCertStorePwdDialog extends OpenCertStoreDialog {
 
   /** The host isn't told this password, because it no longer opens anything. */
   protected override unlock(password: string): Promise<Attempt<unknown>> {
-    return certStoreStatus.openOldPwd(password);
+    return storePassword.openOldPwd(password);
   }
 }
 

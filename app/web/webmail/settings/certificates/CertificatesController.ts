@@ -4,7 +4,8 @@ import type { Attempt } from '../../api/calls/attempt.ts';
 import type { Certificate } from '../../common/certificates/Certificate.ts';
 import { CertificateDetailsDialog } from '../../common/certificates/CertificateDetailsDialog.ts';
 import { Certificates } from '../../common/certificates/Certificates.ts';
-import { certStoreStatus, isWrongPassword, PASSWORD_CALL } from '../../common/certificates/CertStoreStatus.ts';
+import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
+import { isWrongPassword, PASSWORD_CALL, storePassword } from '../../common/certificates/storePassword.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { isUsedHttps, switchSecureConnection } from '../../frame/application/secureConnection.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
@@ -51,7 +52,7 @@ export class CertificatesController extends AbstractSettingsController<Certifica
     const wasEditing = this.#isEditing;
     super.deactivate();
     this.#lock();
-    void certStoreStatus.closeEdit();
+    void storePassword.closeEdit();
     // every window reads the certificates, and its encrypted mail, anew
     if (wasEditing) certStoreStatus.setStatus('Opened');
   }
@@ -115,7 +116,7 @@ export class CertificatesController extends AbstractSettingsController<Certifica
   #followStatus(): void {
     if (!this.isShown) return;
     if (!this.#isEditing) this.#showInitialTab();
-    else if (certStoreStatus.isOpenedForEdit()) void this.#list.load();
+    else if (certStoreStatus.isOpenedForEdit) void this.#list.load();
     else this.#lock();
   }
 
@@ -135,7 +136,7 @@ export class CertificatesController extends AbstractSettingsController<Certifica
     const input = tab.read();
     if (!input) return;
     const refusal = await this.#open(tr('Initializing store…', 'secureMessages'), async () => {
-      const outcome = await certStoreStatus.init(input.password, input.isLoginPassword);
+      const outcome = await storePassword.init(input.password, input.isLoginPassword);
       if (!outcome.ok) return outcome;
       settings.set('webmail.smime.usedLoginPassword', input.isLoginPassword);
       appInterface.saveCertStorePassword(input.password);
@@ -149,8 +150,8 @@ export class CertificatesController extends AbstractSettingsController<Certifica
     const password = tab.password.getValue();
     tab.error.clear();
     const refusal = await this.#open(tr('Opening store…', 'secureMessages'), async () => {
-      if (certStoreStatus.isFailedToOpen()) return certStoreStatus.openEditWithOldPwd(password);
-      const outcome = await certStoreStatus.openEdit(password);
+      if (certStoreStatus.isFailedToOpen()) return storePassword.openEditWithOldPwd(password);
+      const outcome = await storePassword.openEdit(password);
       if (outcome.ok) appInterface.saveCertStorePassword(password);
       return outcome;
     });
@@ -167,7 +168,7 @@ export class CertificatesController extends AbstractSettingsController<Certifica
       this.#isOpening = false;
       this.hidePreloader();
     });
-    if (visit?.aborted) void certStoreStatus.closeEdit();
+    if (visit?.aborted) void storePassword.closeEdit();
     else if (isWrongPassword(outcome)) return outcome;
     else if (outcome.ok) {
       this.resetForm();

@@ -1,8 +1,9 @@
 import { passwordField } from '../../../ui/fields/passwordField.ts';
 import { html } from '../../../ui/render.ts';
 import * as api from '../../api/api.ts';
-import { certStoreStatus, isWrongPassword } from '../../common/certificates/CertStoreStatus.ts';
+import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
 import { ErrorLine, IN_ERROR_LINE, SecurityDialog } from '../../common/certificates/SecurityDialog.ts';
+import { isWrongPassword } from '../../common/certificates/storePassword.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { translateNormalizeServerErrors } from '../../frame/utils/errors.ts';
 import { tr } from '../../locale/translate.ts';

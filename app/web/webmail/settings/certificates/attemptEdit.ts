@@ -9,7 +9,7 @@ import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
 export async function attemptEdit<T>(call: Promise<{ result: T }>): Promise<Attempt<T>> {
   const outcome = await attempt(call);
   if (outcome.errors.some(({ code }) => code === ErrorCodeNotPermitted)) {
-    certStoreStatus.forgetEditing();
+    certStoreStatus.isOpenedForEdit = false;
     certStoreStatus.setStatus('Opened');
   }
   return outcome;
