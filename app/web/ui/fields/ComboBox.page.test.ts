@@ -94,6 +94,38 @@ test.each([
   expect(field.getValue()).toBe(chosen);
 });
 
+test.each([
+  ['Tab', () => userEvent.keyboard('{Tab}'), 'Bern'],
+  ['a press elsewhere', () => userEvent.click(document.querySelector('.webmailButton button') as Element), 'Bern'],
+  ['Esc', () => userEvent.keyboard('{Escape}'), 'Berlin'],
+])('%s finds the row that letters have marked, whatever the pointer has crossed since', async (_, leave, chosen) => {
+  show(new Button({ text: 'Save' }));
+  const field = show(new ComboBox<string>({ value: 'Berlin', choices: cities }));
+  await userEvent.click(field.input);
+  await userEvent.keyboard('bern');
+  for (const row of document.querySelectorAll('.picker .choice')) await userEvent.hover(row);
+  expect(marked()).toBe('Bern');
+  await leave();
+  expect([field.getValue(), field.isExpanded]).toEqual([chosen, false]);
+});
+
+test('after a name that is not offered the earlier value is back, also one that is offered no longer', async () => {
+  const field = show(new ComboBox<string>({ value: 'Bergen', choices: cities }));
+  const picked: string[] = [];
+  field.on('select', (_, { value }) => picked.push(value));
+  field.focus();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // a pause would begin a new word
+  await userEvent.keyboard('bex{Enter}');
+  expect([field.getValue(), field.isExpanded, marked(), picked]).toEqual([
+    'Bergen',
+    true,
+    undefined,
+    ['Berlin', 'Bergen'],
+  ]);
+  await userEvent.keyboard('be{Backspace}{Backspace}{Enter}');
+  expect([field.getValue(), field.isExpanded]).toEqual(['Bergen', false]);
+});
+
 test('Enter and Esc serve the open list before the dialog around it', async () => {
   const [ok, cancel] = [new Button({ text: 'OK', isDefault: true }), new Button({ text: 'No', isCancel: true })];
   const field = new ComboBox({ value: 1, choices: units });

@@ -1,8 +1,7 @@
-import { findBeginning, TYPED_AHEAD } from '../lists/findBeginning.ts';
-import { findTyped } from '../lists/findTyped.ts';
 import { type ListRecord, MemoryList } from '../lists/ListData.ts';
 import { RowSelectionModel } from '../lists/RowSelectionModel.ts';
 import { RowView } from '../lists/RowView.ts';
+import { TypeAhead } from '../lists/TypeAhead.ts';
 import { child, html, type Markup, nothing } from '../render.ts';
 import { ListField, type ListFieldConfig, type ListFieldEvents, type Query } from './ListField.ts';
 
@@ -59,12 +58,9 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
 
   readonly #config: ComboBoxConfig<V>;
   readonly #list = this.own(new MemoryList<ChoiceRow<V>>());
-  readonly #wordTimer = this.timer(() => (this.#word = ''));
+  readonly #typeAhead = new TypeAhead<ChoiceRow<V>>(this.timer(), ({ choice }) => choice.text);
   #rows: readonly ChoiceRow<V>[] = [];
   #filter: ((choice: Choice<V>) => boolean) | undefined;
-  #word = '';
-  /** What was chosen before that word. */
-  #typedFrom: ChoiceRow<V> | undefined;
 
   constructor(config: ComboBoxConfig<V>) {
     const typing = config.typing ?? 'none';
@@ -186,43 +182,45 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
     this.requestUpdate();
   }
 
+  /** A press elsewhere takes what the keys have marked: "Move" means the folder that shows as chosen. */
+  protected override leavePicker(): void {
+    const { highlighted } = this;
+    if (highlighted && this.movedBy === 'keys' && !this.editable) this.choose(highlighted);
+    else super.leavePicker();
+  }
+
   protected override usesKey(event: KeyboardEvent): boolean {
+    if (this.editable || this.readOnly) return super.usesKey(event);
+    const { highlighted } = this;
+    if (this.#typeAhead.takes(event, highlighted ?? this.#present)) {
+      this.#follow(this.#typeAhead.find(this.#offered));
+      return true;
+    }
     // no entry has the typed word: Enter waits for one, and doesn't confirm what was chosen before
-    if (event.key === 'Enter' && !this.editable && this.isExpanded && !this.highlighted) return true;
-    if (super.usesKey(event)) {
-      this.#word = '';
-      return true;
-    }
-    if (this.editable || event.ctrlKey || event.altKey || event.metaKey || event.key.length !== 1) return false;
-    if (event.key === ' ' && this.#word === '') {
-      if (this.highlighted) this.choose(this.highlighted);
-      else this.expand();
-      return true;
-    }
-    this.#typeAhead(event.key);
+    if (event.key === 'Enter' && this.isExpanded && !highlighted) return true;
+    if (event.key !== ' ' || event.ctrlKey || event.altKey || event.metaKey) return super.usesKey(event);
+    if (highlighted) this.choose(highlighted);
+    else this.expand();
     return true;
   }
 
-  /** Letters choose the next entry that begins with them. Without one the list opens, and shows one that has them in its text. */
-  #typeAhead(letter: string): void {
-    if (this.readOnly) return;
-    const rows = this.#offered;
-    const own = () => rows.find((row) => row.choice === this.choice);
-    const textOf = ({ choice }: ChoiceRow<V>) => choice.text;
-    if (!this.#word) this.#typedFrom = own();
-    this.#word += letter;
-    this.#wordTimer.restart(TYPED_AHEAD);
+  /** A closed list has the typed entry as its value at once. Without one it opens, and has its earlier value. */
+  #follow(typed: ChoiceRow<V> | undefined): void {
     if (!this.isExpanded) {
-      const found = findBeginning(rows, textOf, this.#word, own());
-      if (found) {
-        this.pick(found);
-        return;
-      }
-      // Enter must not take an entry to which only the first letters have led
-      if (this.#typedFrom && this.#typedFrom !== own()) this.pick(this.#typedFrom);
+      const row = typed ?? this.#typeAhead.before;
+      if (row && !this.isEqual(row.choice.value, this.getValue())) this.pick(row);
+      if (typed) return;
       this.expand();
     }
-    this.highlight(findTyped(rows, textOf, this.#word, this.highlighted ?? own()));
+    this.highlight(typed);
+    this.movedBy = 'keys';
+  }
+
+  /** The row of the value, which may not be offered. */
+  get #present(): ChoiceRow<V> {
+    const value = this.getValue();
+    const row = this.#offered.find(({ choice }) => this.isEqual(choice.value, value));
+    return row ?? { id: '', choice: { value, text: this.getRawValue() } };
   }
 
   #textOf(value: V): string {

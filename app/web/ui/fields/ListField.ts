@@ -36,8 +36,8 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
   protected lastQuery: string | undefined;
   /** Tab takes the highlighted row and keeps the focus, so that one can type on. */
   protected readonly staysOnTab: boolean = false;
-  /** The user has moved to the highlighted row, by key or pointer. */
-  #isAtRow = false;
+  /** By what the user has moved to the highlighted row. */
+  protected movedBy: 'keys' | 'pointer' | undefined;
   #isTyped = false;
   readonly #minChars: number;
   readonly #queryDelay: number;
@@ -119,7 +119,7 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
 
   protected highlight(record: R | undefined): void {
     const picker = this.getPicker();
-    this.#isAtRow = false;
+    this.movedBy = undefined;
     if (record) picker.selection.select(record, false, true);
     else picker.selection.deselectAll(true);
     if (record) picker.scrollToRow(record);
@@ -134,9 +134,9 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
     // Enter takes the row to which the pointer has moved, but not one that only appeared under it
     this.listen(picker.el, 'mousemove', ({ movementX, movementY, target }) => {
       const record = movementX || movementY ? picker.getRecord(target as Node) : undefined;
-      if (!record || picker.selection.isSelected(record)) return;
+      if (!record || picker.selection.isSelected(record) || (this.movedBy === 'keys' && !this.editable)) return;
       picker.selection.select(record, false, true);
-      this.#isAtRow = true;
+      this.movedBy = 'pointer';
       this.#nameHighlighted();
     });
   }
@@ -157,14 +157,15 @@ export abstract class ListField<V, R extends ListRecord = ListRecord> extends Pi
     const { key } = event;
     if (MOVING.includes(key) || (!this.editable && (key === 'Home' || key === 'End'))) {
       this.getPicker().handleKey(event);
-      this.#isAtRow = true;
+      this.movedBy = 'keys';
       this.#nameHighlighted();
       return true;
     }
     if (key !== 'Enter' && key !== 'Tab') return super.usesKey(event);
     const { highlighted } = this;
-    const isWanted = key === 'Enter' || (!this.isEmpty() && (this.#isAtRow || !this.takesAnyText));
-    const isTaken = highlighted !== undefined && isWanted;
+    const isAtRow = this.movedBy !== undefined;
+    const isMeant = this.editable ? !this.isEmpty() && (isAtRow || !this.takesAnyText) : isAtRow;
+    const isTaken = highlighted !== undefined && (key === 'Enter' || isMeant);
     if (isTaken) this.choose(highlighted);
     else this.collapse();
     // with nothing chosen or typed, Enter only closes the list, and doesn't send the form around it

@@ -97,7 +97,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
     layer.open(picker);
     this.#whileOpen = [
       layer.onPressOutside(picker, ({ target }) => {
-        if (!(target instanceof Node && this.el.contains(target))) this.collapse();
+        if (!(target instanceof Node && this.el.contains(target))) this.leavePicker();
       }),
       whenOwnerHides(this, () => this.collapse()),
       this.listen(window, 'resize', () => this.alignPicker()),
@@ -121,7 +121,7 @@ export abstract class PickerField<V, P extends Component = Component> extends En
   }
 
   toggle(): void {
-    if (this.isExpanded) this.collapse();
+    if (this.isExpanded) this.leavePicker();
     else this.expand();
   }
 
@@ -158,6 +158,11 @@ export abstract class PickerField<V, P extends Component = Component> extends En
   protected abstract createPicker(): P;
 
   protected onPickerMade(_picker: P): void {}
+
+  /** The user has pressed something else. */
+  protected leavePicker(): void {
+    this.collapse();
+  }
 
   /** What the picker lies along. */
   protected get pickerAnchor(): HTMLElement {

@@ -77,6 +77,8 @@ test('a key opens it at the first entry, and letters go to the next one that beg
   expect(focused()).toBe('Reply to all');
   press(...'x');
   expect(menu.el.querySelector('.active')).toBeNull();
+  press('ArrowDown', 'p', ' ', 'Enter'); // no entry goes on with the blank
+  expect(menu.isOpen).toBe(false);
 });
 
 test('a blank after a click that has opened a submenu chooses nothing', () => {

@@ -1,7 +1,7 @@
 import { Separator } from '../buttons/Separator.ts';
 import { Component, componentOf } from '../Component.ts';
 import { environment } from '../environment.ts';
-import { findBeginning, TYPED_AHEAD } from '../lists/findBeginning.ts';
+import { TypeAhead } from '../lists/TypeAhead.ts';
 import { FloatingPanel, type FloatingPanelConfig, type FloatingPanelEvents } from './FloatingPanel.ts';
 import './Menu.css';
 import { MenuItem, type MenuItemConfig } from './MenuItem.ts';
@@ -42,9 +42,7 @@ export class Menu extends FloatingPanel {
 
   readonly #opening = this.timer();
   #active: MenuItem | undefined;
-  /** Runs while the next letter goes on with the typed word. */
-  readonly #typing = this.timer();
-  #typed = '';
+  readonly #typeAhead = new TypeAhead<MenuItem>(this.timer(), nameOf);
 
   constructor({ hasPointer = false, items = [], ...config }: MenuConfig = {}) {
     super({ disablePointer: !hasPointer, ...config, items: items.map(toComponent) }, 'hide');
@@ -167,8 +165,10 @@ export class Menu extends FloatingPanel {
   }
 
   protected override onKeyDown(event: KeyboardEvent): void {
-    if (event.ctrlKey || event.altKey || event.metaKey) return;
+    if (isTyping() && event.key !== 'Escape') return;
     const item = this.#active;
+    const isWord = this.#typeAhead.takes(event, item);
+    if (!isWord && (event.ctrlKey || event.altKey || event.metaKey)) return;
     const use: Record<string, (() => void) | undefined> = {
       ArrowDown: () => this.#step(1),
       ArrowUp: () => this.#step(-1),
@@ -181,10 +181,7 @@ export class Menu extends FloatingPanel {
       Escape: () => this.close(),
       Tab: () => this.#root.close(),
     };
-    const isLetter = event.key.length === 1 && (event.key !== ' ' || this.#typing.isPending);
-    if (!isLetter) this.#typing.cancel();
-    const wanted = isLetter ? () => this.#goTo(event.key) : use[event.key];
-    const act = isTyping() && event.key !== 'Escape' ? undefined : wanted;
+    const act = isWord ? () => this.setActiveItem(this.#typeAhead.find(this.#choices)) : use[event.key];
     if (!act) return;
     event.preventDefault();
     event.stopPropagation();
@@ -200,15 +197,6 @@ export class Menu extends FloatingPanel {
 
   get #choices(): MenuItem[] {
     return this.items.filter((item): item is MenuItem => item instanceof MenuItem && item.canBeChosen);
-  }
-
-  #goTo(letter: string): void {
-    this.#typed = this.#typing.isPending ? this.#typed + letter : letter;
-    this.#typing.restart(TYPED_AHEAD);
-    // without one Enter must not choose what the first letters have led to
-    this.setActiveItem(
-      findBeginning(this.#choices, ({ el }) => el.textContent?.trim() ?? '', this.#typed, this.#active),
-    );
   }
 
   /** Up and down also stop at a row of choices, such as a palette, which handles its other keys itself. */
@@ -273,6 +261,11 @@ function toComponent(entry: MenuEntry): Component {
   const { menu, ...config } = entry;
   if (!menu) return new MenuItem(config);
   return new MenuItem({ ...config, menu: menu instanceof Menu ? menu : new Menu({ items: menu }) });
+}
+
+/** Without its shortcut. */
+function nameOf({ el }: MenuItem): string {
+  return el.querySelector('.menuText')?.textContent ?? '';
 }
 
 function isRowOfChoices({ disabled, el, hidden }: Component): boolean {

@@ -1,6 +1,5 @@
 import { AbstractItemList } from '../../../../ui/lists/AbstractItemList.ts';
-import { TYPED_AHEAD } from '../../../../ui/lists/findBeginning.ts';
-import { findTyped } from '../../../../ui/lists/findTyped.ts';
+import { TypeAhead } from '../../../../ui/lists/TypeAhead.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { Folder } from '../data/Folder.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
@@ -15,8 +14,7 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
 
   readonly #store: MoveCopyAllStore;
   readonly #view: FolderTreeView;
-  readonly #wordTimer = this.timer(() => (this.#word = ''));
-  #word = '';
+  readonly #typeAhead = new TypeAhead(this.timer(), nameOf);
   /** No folder has the typed name: Enter mustn't move everything to the one that its first letters have led to. */
   #isUnknown = false;
 
@@ -26,7 +24,8 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
     super({ view });
     this.#store = store;
     this.#view = view;
-    this.on('keydown', (event, _code) => this.#typeAhead(event));
+    // before the rows, which would open or close one with the blank of a name
+    this.listen(this.el, 'keydown', (event) => this.#onKey(event), { capture: true });
     this.#selectFirst();
     this.listen(store, 'load', () => this.#selectFirst());
     // the selected folder has gone, and so have the rows around it by now
@@ -41,16 +40,16 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
   }
 
   /** Also in closed folders: Enter would move everything to the one that is selected now. */
-  #typeAhead({ altKey, ctrlKey, key, metaKey }: KeyboardEvent): void {
-    if (key.length !== 1 || altKey || ctrlKey || metaKey) return;
-    this.#word += key;
-    this.#wordTimer.restart(TYPED_AHEAD);
+  #onKey(event: KeyboardEvent): void {
+    if (!this.#typeAhead.takes(event, this.getSelection()[0])) return;
+    event.preventDefault();
+    event.stopPropagation();
     const targets: FolderNode[] = [];
     this.#store.find((node) => {
       if (node.isSelectable()) targets.push(node);
       return false;
     });
-    const found = findTyped(targets, ({ name }) => name, this.#word, this.getSelection()[0]);
+    const found = this.#typeAhead.find(targets);
     this.#isUnknown = !found;
     const { selection } = this.#view;
     if (found) {
@@ -68,6 +67,11 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
     const node = this.#store.getInitialNode() ?? this.#store.getRange().find((one) => one.isSelectable());
     if (node) selection.select(node);
   }
+}
+
+/** As a path, so that one's own Inbox goes before a colleague's. */
+function nameOf({ folder, name }: FolderNode): string {
+  return folder.isPlaceMailbox() ? name : `${folder.ownerName}/${name}`;
 }
 
 declare global {

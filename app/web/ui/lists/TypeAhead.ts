@@ -1,0 +1,69 @@
+import type { Timer } from '../timers.ts';
+
+type Key = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'key' | 'metaKey'>;
+
+const PAUSE = 700; // milliseconds
+
+/**
+ * Finds the entry whose name the user types. A word lasts until a pause or another key.
+ *
+ *     if (typeAhead.takes(event, chosen)) mark(typeAhead.find(entries));
+ */
+export class TypeAhead<T> {
+  /** What was chosen before the word. */
+  before: T | undefined;
+  readonly #pause: Timer;
+  readonly #textOf: (entry: T) => string;
+  #word = '';
+
+  constructor(pause: Timer, textOf: (entry: T) => string) {
+    this.#pause = pause;
+    this.#textOf = textOf;
+  }
+
+  /** Whether a key belongs to the word. A blank and Backspace begin none. */
+  takes({ altKey, ctrlKey, key, metaKey }: Key, chosen: T | undefined): boolean {
+    if (/^(?:Alt|Caps|Control|Dead|Shift)/.test(key)) return false; // the letter is still to come
+    if (!this.#pause.isPending) this.#word = '';
+    const isCommand = ctrlKey !== altKey || metaKey; // both keys together type the third sign of a key
+    if (isCommand || !(this.#word ? /^(?:.|Backspace)$/ : /^\S$/).test(key)) {
+      this.#pause.cancel();
+      return false;
+    }
+    if (!this.#word) this.before = chosen;
+    this.#word = key === 'Backspace' ? this.#word.slice(0, -1) : this.#word + key;
+    this.#pause.restart(PAUSE);
+    return true;
+  }
+
+  /** The entry that the word means; what was chosen before it when all its letters were taken back. */
+  find(entries: readonly T[]): T | undefined {
+    const word = plain(this.#word);
+    const letters = word.trim();
+    if (!letters) return this.before;
+    // one letter, alone or repeated, steps on; a longer word may mean what was chosen
+    const steps = new Set(letters).size === 1 ? letters.length : 0;
+    const start = steps > 1 ? word.slice(0, 1 - steps) : word;
+    const place = this.before ? entries.indexOf(this.before) : -1;
+    const from = Math.max(place + (steps && 1), 0);
+    const following = [...entries.slice(from), ...entries.slice(0, from)];
+    const texts = following.map((entry) => `\n\n${plain(this.#textOf(entry))}\n`);
+    // one's own Inbox goes before a colleague's, and a whole name before a longer one
+    const ranks = [`\n\n${word}\n`, `\n${word}\n`, `\n${start}`, start, letters];
+    for (const part of steps === 1 ? ranks.slice(2, 4) : ranks) {
+      const hits = following.filter((_, place) => texts[place].includes(part));
+      if (hits.length > 0) return hits[steps && (steps - 1) % hits.length];
+    }
+    return undefined;
+  }
+}
+
+/**
+ * Without case and accents, with a blank before each word, and with the name at the end of a path on a line of its own.
+ * Only in upper case all forms of a letter are the same.
+ */
+function plain(text: string): string {
+  const letters = text.toUpperCase().normalize('NFD').replace(/\p{M}/gu, '');
+  const words = letters.replace(/[\s_]*([\p{L}\p{N}]+)/gu, ' $1');
+  return words.replace(/.*\//, '$&\n').trimEnd();
+}
