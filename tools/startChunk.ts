@@ -1,7 +1,7 @@
 import type { Rolldown } from 'vite';
 
 /** Letters of compiled code. */
-const LARGEST = 1500;
+const LARGEST = 2000;
 
 /**
  * Puts all that the first screen needs into one script: it comes in one wave, and packs better than the dozens of
