@@ -24,8 +24,8 @@ export interface MailWrite {
 export interface MailWritesEvents extends SourceEvents {
   /** The server has refused changes, and holds other values than the client shows. */
   refused: [writes: ReadonlyMap<string, MailWrite>];
-  /** These mails had been deleted or moved elsewhere before the changes came. */
-  gone: [writes: ReadonlyMap<string, MailWrite>];
+  /** These mails had been deleted or moved elsewhere before the changes came, or the move, which has no `MailWrite`. */
+  gone: [writes: ReadonlyMap<string, MailWrite | undefined>];
 }
 
 /** A move or deletion of several mails, from the moment they are hidden until the server has answered. */
@@ -235,7 +235,7 @@ export class MailWrites extends Source {
   async #sendMove(folderId: string | undefined, group: readonly QueuedMove[]): Promise<void> {
     const ids = [...new Set(group.flatMap(({ move }) => move.ids))];
     for (const { move } of group) move.sentAt = nextOrder();
-    const { hadGone, refused } =
+    const { gone, refused } =
       folderId === undefined
         ? await sendWrite('Mails.remove', { ids })
         : await sendTransfer(
@@ -244,9 +244,10 @@ export class MailWrites extends Source {
             group.flatMap(({ move }) => move.sourceIds),
           );
     const staying = new Set(ids.filter((_, place) => refused.has(place)));
+    if (gone.size > 0) this.fire('gone', new Map([...gone].map((place) => [ids[place], undefined])));
     for (const { move, done } of group) {
       move.staying = move.ids.filter((id) => staying.has(id));
-      move.hadGone = hadGone;
+      move.hadGone = gone.size > 0;
       this.#end(move);
       done();
     }

@@ -9,9 +9,7 @@ type Transfer = 'Mails.move' | 'Mails.copy' | 'Mails.delegateMove';
 export interface WriteOutcome {
   /** Indexes of the mails that the server refused to change. */
   refused: ReadonlySet<number>;
-  /** Some of the mails no longer existed. */
-  hadGone: boolean;
-  /** Indexes of those mails. */
+  /** Indexes of the mails that no longer existed. */
   gone: ReadonlySet<number>;
   /** The server's result for each written mail. */
   results: readonly { inputIndex?: number; id?: string }[];
@@ -31,7 +29,6 @@ export async function sendWrite<M extends Write>(method: M, params: Params<M>): 
   const gone = [...refused].filter(([, { code }]) => code === ErrorCodeNoSuchEntity);
   return {
     refused: new Set(staying.map(([index]) => index)),
-    hadGone: hasErrors(ErrorCodeNoSuchEntity),
     gone: new Set(gone.map(([index]) => index)),
     results: (result && 'result' in result && result.result) || [],
     hasErrors,

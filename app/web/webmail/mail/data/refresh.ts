@@ -64,9 +64,9 @@ export async function putBack(writes: ReadonlyMap<string, MailWrite>): Promise<v
 }
 
 /** Takes marks out of the unread counts whose mails were gone: the server had counted the folder without them. */
-export function uncountGone(writes: ReadonlyMap<string, MailWrite>): void {
-  for (const [id, { counted }] of writes) {
+export function uncountGone(writes: ReadonlyMap<string, MailWrite | undefined>): void {
+  for (const [id, write] of writes) {
     const folderId = folderIdFromItemId(id);
-    if (counted && folderId) getFolders().takeBackUnreadCount(folderId, counted.by, counted.at);
+    if (write?.counted && folderId) getFolders().takeBackUnreadCount(folderId, write.counted.by, write.counted.at);
   }
 }

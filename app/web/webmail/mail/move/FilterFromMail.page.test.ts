@@ -7,6 +7,7 @@ import { filterSaveHelper } from '../../common/rules/FilterSaveHelper.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import '../../styles/client.css';
 import type { MailModel } from '../data/MailModel.ts';
+import { mailWrites } from '../data/MailWrites.ts';
 import { FilterFromMail } from './FilterFromMail.ts';
 
 const FOLDERS = [
@@ -26,7 +27,9 @@ const pressMove = () => page.getByRole('button', { name: 'Move' }).click();
 
 function open(...senders: string[]): MailModel[] {
   // the popover reads no more of a mail
-  const mails = senders.map((address) => ({ folderId: 'INBOX', get: () => ({ address }) }) as unknown as MailModel);
+  const mails = senders.map(
+    (address) => ({ id: address, folderId: 'INBOX', get: () => ({ address }) }) as unknown as MailModel,
+  );
   popover = new FilterFromMail(mails, {
     move: (leaving, folderId) => new Promise((answer) => moves.push({ mails: leaving, folderId, answer })),
   });
@@ -48,12 +51,14 @@ beforeEach(() => {
 afterEach(() => popover.destroy());
 
 test.each([
-  ['accepts', 0, [['Message has been moved']]],
-  ['refuses', 1, []],
-])('it closes at once, and tells of the move as the server %s it', async (_, staying, told) => {
+  ['the server moves', 0, [], [['Message has been moved']]],
+  ['the server refuses to move', 1, [], []],
+  ['another client has deleted before', 0, ['b@x.org'], []],
+])('it closes at once, and tells of mails that %s', async (_, staying, gone, told) => {
   const mails = open('a@x.org', 'b@x.org');
   await userEvent.keyboard('r{Enter}');
   expect([popover.destroyed, moves[0].folderId, notify.mock.calls]).toEqual([true, 'R&D', []]);
+  mailWrites.fire('gone', new Map(gone.map((id) => [id, undefined])));
   moves[0].answer(mails.slice(0, staying));
   await redrawn();
   expect(notify.mock.calls).toEqual(told);

@@ -14,6 +14,7 @@ import { asMarkup } from '../../locale/markup.ts';
 import { t_tr, tr } from '../../locale/translate.ts';
 import type { MailHost } from '../commands/mailCommands.ts';
 import type { MailModel } from '../data/MailModel.ts';
+import { mailWrites } from '../data/MailWrites.ts';
 import './FilterFromMail.css';
 
 /** Asks where mails are to go, and on request makes a rule that sends their sender's future mails there too. */
@@ -92,13 +93,19 @@ export class FilterFromMail extends FloatingPanel {
     if (await moving) statusNotifier.notify(tr('Message has been moved', 'Filters'));
   }
 
-  /** True when there were mails to move, and the server has moved them all. */
+  /** True when there were mails to move, and the server has moved them all: none was removed elsewhere before. */
   async #moveMailsTo(folderId: string): Promise<boolean> {
     const leaving = this.#mails.filter((mail) => mail.folderId !== folderId);
     if (leaving.length === 0) return false;
+    const ids = leaving.map(({ id }) => id);
+    let areThere = true;
+    const stop = mailWrites.on('gone', (writes) => {
+      areThere &&= !ids.some((id) => writes.has(id));
+    });
     const staying = await this.#host.move(leaving, folderId);
+    stop();
     this.#mails = this.#mails.filter((mail) => !leaving.includes(mail) || staying.includes(mail));
-    return staying.length === 0;
+    return areThere && staying.length === 0;
   }
 
   async #saveRule(rule: api.FilterRule, moving: Promise<unknown>): Promise<void> {
