@@ -63,7 +63,11 @@ export class TypeAhead<T> {
  * Only in upper case all forms of a letter are the same.
  */
 function plain(text: string): string {
-  const letters = text.toUpperCase().normalize('NFD').replace(/\p{M}/gu, '');
-  const words = letters.replace(/[\s_]*([\p{L}\p{N}]+)/gu, ' $1');
+  // other scripts have marks that make another letter, and so has the Russian Й
+  const letters = text
+    .toUpperCase()
+    .normalize('NFD')
+    .replace(/(?<!И)[\u0300-\u036f]/g, '');
+  const words = letters.replace(/[\s_]*([\p{L}\p{M}\p{N}]+)/gu, ' $1');
   return words.replace(/.*\//, '$&\n').trimEnd();
 }
