@@ -46,8 +46,6 @@ export abstract class AbstractSettingsController<V extends SettingsPanel = Setti
   implements ModulePart
 {
   viewport: V;
-  /** The server is asked at the first visit only; later ones run `refill`. */
-  protected readonly loadsOnce: boolean = false;
 
   readonly #preloader = this.own(new Preloader());
   /** Ends when the page is left. */
@@ -91,8 +89,8 @@ export abstract class AbstractSettingsController<V extends SettingsPanel = Setti
     this.announce();
     // the input of a save that still runs, or that failed after the user had left
     if (this.isSaving || this.hasUnsentChanges) return;
-    if (this.loadsOnce && this.#isLoaded && !this.#isOutdated) this.refill();
-    else void this.refresh();
+    this.viewport.hideValues();
+    void this.refresh();
   }
 
   deactivate(): void {
@@ -161,9 +159,6 @@ export abstract class AbstractSettingsController<V extends SettingsPanel = Setti
   protected load(_signal: AbortSignal): Promise<boolean> | boolean {
     return true;
   }
-
-  /** A later visit of an unchanged page that `loadsOnce`. */
-  protected refill(): void {}
 
   /** What a save must wait for, such as uploads. */
   protected pendingWork(): Promise<unknown> | undefined {

@@ -67,6 +67,11 @@ export class SettingsPanel extends Panel {
     else this.#failure.hide();
   }
 
+  /** Until the next load has ended: other clients may have changed them since the last visit. */
+  hideValues(): void {
+    this.#hasBeenReady = false;
+  }
+
   /** Brings the first field that is marked as wrong into view. */
   revealInvalidField(): void {
     this.el.querySelector('.field.invalid')?.scrollIntoView({ block: 'center' });

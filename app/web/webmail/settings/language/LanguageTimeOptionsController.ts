@@ -1,4 +1,3 @@
-import { environment } from '../../../ui/environment.ts';
 import { attempt, Session } from '../../api/api.ts';
 import type * as api from '../../api/catalogue/types.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
@@ -16,7 +15,6 @@ const KEYS = ['lang', 'timeZone', 'timeFormat', 'dateFormat', 'langExtension', '
 
 /** Reads and writes the regional settings. The client takes them when it starts, so a save reloads it. */
 export class LanguageTimeOptionsController extends AbstractSettingsController<LanguageTimeOptions> {
-  protected override readonly loadsOnce = environment.look === 'newer';
   #zones: readonly string[] | undefined;
   #languages: readonly api.LangDescription[] | undefined;
 

@@ -59,7 +59,6 @@ const READ_AT_START: Record<typeof environment.look, readonly Key[]> = {
 
 /** Reads and writes the options of the page "Email". Only what was changed is written. */
 export class MailOptionsController extends AbstractSettingsController<MailOptions> {
-  protected override readonly loadsOnce = environment.look === 'newer';
   #hasSavedSignature = false;
 
   constructor() {
@@ -87,11 +86,6 @@ export class MailOptionsController extends AbstractSettingsController<MailOption
       markAsReadDelay: delay && delay > 0 ? delay : DEFAULT_DELAY,
     });
     return true;
-  }
-
-  /** The mail module has a link that switches this on. */
-  protected override refill(): void {
-    this.viewport.form.load({ showFirstMail: settings.get(PLAIN_KEYS.showFirstMail) });
   }
 
   protected override pendingWork(): Promise<unknown> | undefined {

@@ -1,4 +1,3 @@
-import { environment } from '../../../ui/environment.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
@@ -10,8 +9,6 @@ import { OutOfOfficeOptions } from './OutOfOfficeOptions.ts';
 
 /** Reads and writes the record of the automatic reply, which the server sends by itself. */
 export class OutOfOfficeOptionsController extends AbstractSettingsController<OutOfOfficeOptions> {
-  protected override readonly loadsOnce = environment.look === 'newer';
-
   constructor() {
     super(new OutOfOfficeOptions());
   }
@@ -26,14 +23,9 @@ export class OutOfOfficeOptionsController extends AbstractSettingsController<Out
 
   protected override async load(signal: AbortSignal): Promise<boolean> {
     if (!(await loadSettings(['outOfOffice'])) || signal.aborted) return false;
-    this.refill();
-    return true;
-  }
-
-  /** The question at the start of the mail module may have switched the reply off since. */
-  protected override refill(): void {
     const reply = settings.get('outOfOffice') ?? {};
     this.viewport.setReply({ ...reply, text: reply.text && inOwnWords(reply.text) });
+    return true;
   }
 
   protected override async save(): Promise<SaveResult> {

@@ -1,11 +1,8 @@
-import { environment } from '../../../ui/environment.ts';
 import { AbstractSettingsController } from '../AbstractSettingsController.ts';
 import { QuotaInfo } from './QuotaInfo.ts';
 
 /** The figures come from the quota watchdog, which also brings its warning up to date with them. */
 export class QuotaInfoController extends AbstractSettingsController<QuotaInfo> {
-  protected override readonly loadsOnce = environment.look === 'newer';
-
   constructor() {
     super(new QuotaInfo());
   }
