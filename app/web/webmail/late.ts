@@ -6,5 +6,5 @@ export { PeopleController } from './common/people/PeopleController.ts';
 export { DayFollower } from './frame/application/DayFollower.ts';
 export { LiveTabs } from './frame/application/LiveTabs.ts';
 export { SessionFollower } from './frame/application/SessionFollower.ts';
-export { TimeZoneFollower } from './frame/application/TimeZoneFollower.ts';
+export { SettingsFollower } from './frame/application/SettingsFollower.ts';
 export { PrintedPage } from './frame/shell/PrintedPage.ts';

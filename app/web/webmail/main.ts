@@ -40,7 +40,7 @@ const inEveryWindow = {
   PeopleController: async () => new (await late()).PeopleController(),
   ContactCardController: loadContactCards,
   IdentityCheck: async () => new (await late()).IdentityCheck(),
-  TimeZoneFollower: async () => new (await late()).TimeZoneFollower(),
+  SettingsFollower: async () => new (await late()).SettingsFollower(),
   SessionFollower: async () => new (await late()).SessionFollower(),
   PrintedPage: async () => new (await late()).PrintedPage(),
 };

@@ -1,7 +1,7 @@
 import { settings } from './SettingsManager.ts';
 import type { SettingValues } from './settingValues.ts';
 
-let lastSave: Promise<boolean> | undefined;
+let last: Promise<boolean> | undefined;
 
 /**
  * Sets and saves settings; false when that failed, which the user has been shown. The window then holds what the server
@@ -11,16 +11,25 @@ let lastSave: Promise<boolean> | undefined;
  *     if (await saveSettings({ 'webmail.pageSize': 100 })) …
  */
 export function saveSettings(values: Partial<SettingValues>): Promise<boolean> {
-  const save = (lastSave?.then(() => write(values)) ?? write(values)).finally(() => {
-    if (lastSave === save) lastSave = undefined;
-  });
-  lastSave = save;
-  return save;
+  return inTurn(() => write(values));
+}
+
+/** Reads what another client may have changed. No save runs meanwhile, whose new values the answer would replace. */
+export function readSettingsAnew(keys: readonly string[]): Promise<boolean> {
+  return inTurn(() => loadSettings(keys, true));
 }
 
 /** Reads settings from the server into `settings`; false when that failed. */
 export function loadSettings(keys: readonly string[], quiet = false): Promise<boolean> {
   return new Promise((done) => settings.load(keys, { quiet, success: () => done(true), failure: () => done(false) }));
+}
+
+function inTurn(call: () => Promise<boolean>): Promise<boolean> {
+  const turn = (last?.then(call) ?? call()).finally(() => {
+    if (last === turn) last = undefined;
+  });
+  last = turn;
+  return turn;
 }
 
 async function write(values: Partial<SettingValues>): Promise<boolean> {

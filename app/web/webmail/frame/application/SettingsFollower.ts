@@ -2,6 +2,7 @@ import { Controller } from '../../../ui/Controller.ts';
 import { appUnloadHandler, locator } from '../navigation/navigation.ts';
 import { constants } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
+import { readSettingsAnew } from '../start/saveSettings.ts';
 import { windowMode } from '../start/windowMode.ts';
 
 const RETRY_DELAY = 30_000;
@@ -12,10 +13,11 @@ interface ZoneNotice {
 }
 
 /**
- * Lets the user's open windows take a new time zone over. A main window gets the present zone from the server when it
- * starts, and tells it to the others. Those that have another one reload, as soon as nothing would be lost.
+ * Lets the user's open windows take over what has changed elsewhere. The signature is read again when the page comes back
+ * into sight. A main window gets the present time zone from the server when it starts, and tells it to the others. Those
+ * that have another one reload, as soon as nothing would be lost.
  */
-export class TimeZoneFollower extends Controller {
+export class SettingsFollower extends Controller {
   readonly #channel = new BroadcastChannel('quorvel-time-zone');
   readonly #own: ZoneNotice = {
     user: constants.loginName,
@@ -25,6 +27,7 @@ export class TimeZoneFollower extends Controller {
 
   constructor() {
     super();
+    this.listen(document, 'visibilitychange', () => document.hidden || readSettingsAnew(['webmail.mailSignature']));
     this.own(() => this.#channel.close());
     this.#channel.onmessage = ({ data }: MessageEvent<ZoneNotice>) => this.#follow(data);
     if (!windowMode.isInWindow) this.#channel.postMessage(this.#own);
