@@ -2,7 +2,6 @@ import { Controller } from '../../../ui/Controller.ts';
 import { appUnloadHandler, locator } from '../navigation/navigation.ts';
 import { constants } from '../start/constants.ts';
 import { settings } from '../start/SettingsManager.ts';
-import { readSettingsAnew } from '../start/saveSettings.ts';
 import { windowMode } from '../start/windowMode.ts';
 
 const RETRY_DELAY = 30_000;
@@ -27,7 +26,7 @@ export class SettingsFollower extends Controller {
 
   constructor() {
     super();
-    this.listen(document, 'visibilitychange', () => document.hidden || readSettingsAnew(['webmail.mailSignature']));
+    this.listen(document, 'visibilitychange', () => document.hidden || readSignature());
     this.own(() => this.#channel.close());
     this.#channel.onmessage = ({ data }: MessageEvent<ZoneNotice>) => this.#follow(data);
     if (!windowMode.isInWindow) this.#channel.postMessage(this.#own);
@@ -47,4 +46,9 @@ export class SettingsFollower extends Controller {
     if (appUnloadHandler.mayReload()) locator.reloadPage();
     else this.after(RETRY_DELAY, () => this.#reloadIfOutdated());
   }
+}
+
+async function readSignature(): Promise<void> {
+  const { readSettingsAnew } = await import('../start/saveSettings.ts');
+  await readSettingsAnew(['webmail.mailSignature']);
 }
