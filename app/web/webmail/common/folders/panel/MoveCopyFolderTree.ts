@@ -69,9 +69,9 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
   }
 }
 
-/** As a path, so that one's own Inbox goes before a colleague's. */
+/** What lies deeper is written as in a path, so that one's own Inbox goes before a colleague's. */
 function nameOf({ folder, name }: FolderNode): string {
-  return folder.isPlaceMailbox() ? name : `${folder.ownerName}/${name}`;
+  return folder.isPlaceMailbox() && folder.parent?.type === 'FRoot' ? name : `/${name}`;
 }
 
 declare global {
