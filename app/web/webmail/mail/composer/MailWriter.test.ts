@@ -131,6 +131,8 @@ const rewrite = (id: string | undefined, text: string) =>
     mails: [{ id, displayableParts: [{ contentType: 'ctTextHtml', content: `<body>${text}</body>` }] }],
   });
 
+const markRead = (id: string | undefined) => as('anna.berg', 'Mails.set', { mails: [{ id, isSeen: true }] });
+
 /** Begins a first save whose answer waits for `release`. */
 async function slowSave(mail: Writing): Promise<void> {
   await fault('Mails.create', { kind: 'hold' });
@@ -265,7 +267,28 @@ test('a draft that only the autosave has changed gets back its text, its files a
 
 test.each<[string, (id: string | undefined, mail: Writing) => unknown, boolean, string[]]>([
   ['untouched', () => undefined, true, []],
-  ['read in another window', (id) => as('anna.berg', 'Mails.set', { mails: [{ id, isSeen: true }] }), true, []],
+  ['read in another window', markRead, true, []],
+  [
+    "read there, with a picture that the server has named, as the signature's",
+    async (id, mail) => {
+      await mail.forward();
+      for (const picture of mail.files.pictures) picture.name = undefined;
+      await mail.writer.save('save');
+      await markRead(id);
+    },
+    true,
+    [],
+  ],
+  [
+    'read there after a send was refused',
+    async (id, mail) => {
+      await fault('Mails.set', { kind: 'error', code: 2001 });
+      await mail.type('!').writer.send();
+      await markRead(id);
+    },
+    true,
+    [],
+  ],
   [
     'saved without an answer',
     async (_, mail) => {

@@ -554,7 +554,8 @@ export class MailWriter extends Source {
     const startedAt = performance.now();
     this.#unanswered = values;
     const answer = await writeMail(mail, draftId);
-    this.#content = answer.content;
+    // a draft that wasn't sent holds what it held before
+    if (kind !== 'send' && (answer.isDone || answer.uncertain)) this.#content = answer.content;
     this.#unanswered = undefined;
     if (answer.isDone) this.#watermark = answer.watermark;
     const written = { ...answer, mail, messageId, values, startedAt, draftId };
@@ -585,7 +586,8 @@ export class MailWriter extends Source {
 
 function isSameContent(one: api.Mail, other: api.Mail): boolean {
   const contentOf = ({ attachments = [], displayableParts: [text] = [], subject, ...people }: api.Mail) => [
-    ...[subject, text?.content, ...attachments.map(({ name }) => name)],
+    // the text names its pictures, to which the server gives file names
+    ...[subject, text?.content, ...attachments.filter(({ contentId }) => !contentId).map(({ name }) => name)],
     ...[people.to, people.cc, people.bcc].map((list = []) => list.map(({ address }) => address)),
   ];
   return isSameDeep(contentOf(one), contentOf(other));
