@@ -490,6 +490,26 @@ describe('a draft that another window has sent', () => {
     await expect.poll(mail.drafts).toEqual([]);
   });
 
+  const send = (id: string | undefined) => as('anna.berg', 'Mails.set', { mails: [{ id, send: true }] });
+  test.each<[string, (id: string | undefined) => unknown, string[], string[]]>([
+    ['and sent', send, ['asked'], ['Elsewhere']],
+    ['and kept', () => undefined, ['sent'], ['Words']],
+    ['while the server does not say where it is', () => fault('Mails.getById', { kind: 'drop' }), ['sent'], ['Words']],
+  ])('is not sent in two versions unasked, after it was changed there %s', async (_, act, told, received) => {
+    const mail = new Writing().type('Words');
+    const id = (await mail.writer.save('save'))?.id;
+    await rewrite(id, 'Elsewhere');
+    await mail.writer.checkDraft();
+    await mail.writer.save('save');
+    await act(id);
+    mail.isSentAgain = false;
+    await mail.writer.send();
+    expect([mail.told, texts(await mail.received())]).toEqual([
+      ['created', 'draft changed', 'created', ...told],
+      received,
+    ]);
+  });
+
   test('is not continued in a copy that the user has made of it', async () => {
     const mail = new Writing().type('Words');
     const id = (await mail.writer.save('save'))?.id;

@@ -115,6 +115,8 @@ export class MailWriter extends Source {
   #baseline: MailValues | undefined;
   /** What the draft held before the autosaves; missing for a mail that only they have saved. */
   #wanted: MailValues | undefined;
+  /** Finds the drafts that others have changed, and keep: these may send them. */
+  readonly #kept = new Set<() => Promise<DraftState>>();
   #lastWrite: Promise<unknown> = Promise.resolve();
   #pending = 0;
   /** The draft was sent or removed elsewhere, and the user hasn't said yet that the mail leaves all the same. */
@@ -271,7 +273,7 @@ export class MailWriter extends Source {
     if (found.errors.length > 0 || this.#draft !== draft || !this.#isOpen || this.isWriting) return;
     if (!this.#goOnIn(found)) {
       if (!found.isInTrash) this.fire('draftgone');
-    } else if (found.mail && this.#content && !this.#isOwn(found)) this.#leaveDraft();
+    } else if (found.mail && this.#content && !this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -448,12 +450,14 @@ export class MailWriter extends Source {
   async #leaveDraftChangedAt(watermark = 0): Promise<void> {
     const draft = this.#draft;
     await this.whenIdle();
-    if (!this.#isOpen || this.#draft !== draft || watermark <= (this.#watermark ?? Infinity)) return;
-    this.#leaveDraft();
+    if (!this.#isOpen || !draft || this.#draft !== draft || watermark <= (this.#watermark ?? Infinity)) return;
+    this.#leaveDraft(draft, watermark);
   }
 
-  #leaveDraft(): void {
+  #leaveDraft({ id }: MailModel, watermark: number | undefined): void {
     if (!this.#baseline) return; // what has changed it may be a write that never got its answer
+    const messageId = this.#draftMessageId;
+    this.#kept.add(() => locateDraft(id, messageId, watermark));
     this.#draft = undefined;
     this.#wanted = undefined;
     this.fire('draftchanged');
@@ -468,6 +472,12 @@ export class MailWriter extends Source {
   }
 
   async #maySendWithoutDraft(): Promise<boolean> {
+    for (const locate of this.#kept) {
+      const { errors, id, isInTrash } = await locate();
+      if (id || errors.length > 0) continue;
+      this.#kept.delete(locate);
+      this.#mayHaveBeenSent ||= !isInTrash;
+    }
     if (this.#mayHaveBeenSent) this.#mayHaveBeenSent = !(await this.#form.maySendWithoutDraft());
     return !this.#mayHaveBeenSent && this.#isOpen;
   }
