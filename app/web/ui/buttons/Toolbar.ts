@@ -6,7 +6,6 @@ import { Button } from './Button.ts';
 import { MoreButton } from './MoreButton.ts';
 import { type Fitted, overflowing } from './overflow.ts';
 import { Filler, Separator } from './Separator.ts';
-import type { CtxMenuConfig, ToolbarStateCtxMenu } from './ToolbarStateCtxMenu.ts';
 import './Toolbar.css';
 
 export interface ToolbarEvents extends ContainerEvents {}
@@ -16,7 +15,7 @@ export interface ToolbarConfig extends ContainerConfig {
   hasOverflow?: boolean;
   /** The item ids of those that move first, the least important ahead; the others follow from the end. */
   overflowsFirst?: readonly string[];
-  /** Further entries at the end of the menu that `createCtxMenu` makes. */
+  /** Further entries at the end of a context menu that repeats the buttons. */
   ctxMenuItems?: readonly MenuEntry[];
 }
 
@@ -45,12 +44,6 @@ export class Toolbar extends Container {
     // a press beside the buttons leaves the focus where it is
     this.el.addEventListener('mousedown', (event) => event.target === this.el && event.preventDefault());
     this.#watch();
-  }
-
-  /** A context menu that repeats the buttons and passes its clicks on to them. */
-  async createCtxMenu(config: CtxMenuConfig = {}): Promise<ToolbarStateCtxMenu> {
-    const { ToolbarStateCtxMenu } = await import('./ToolbarStateCtxMenu.ts');
-    return this.own(new ToolbarStateCtxMenu({ ...config, container: this }));
   }
 
   /** The items by their item ids. */
