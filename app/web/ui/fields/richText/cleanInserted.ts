@@ -11,12 +11,15 @@ const KEEPS_BLANKS = 'pre, [style*="white-space: pre"]';
 /** They lead nowhere from the recipient's computer, or run something. */
 const DEAD_LINK = /^(?:javascript|vbscript|data|blob|[\w-]+-extension):$/;
 /** Whatever is no mere words in a line. */
-const NO_WORDS = ':not(a, b, br, del, em, font, i, ins, s, span, strike, strong, sub, sup, u)';
+const NO_WORDS = ':not(a, b, br, em, font, i, s, span, strike, strong, sub, sup, u)';
 /** It says nothing of gaps above paragraphs that have none, where browsers would make one. */
 const WITHOUT_GAPS = /<meta name="generator" content="(?:Libre|Open)Office/;
 const MARKER = /^(?:Start|End)Fragment$/;
-/** Browsers show it so; not every mail program does. */
-const HIGHLIGHT = 'mark { background-color: yellow }';
+/** Not every mail program shows these elements so, and browsers would put the next letters into them. */
+const LOOKS = `
+mark { background-color: yellow } code, kbd, samp, tt { font-family: monospace } cite, dfn, var { font-style: italic }
+del { text-decoration: line-through } ins { text-decoration: underline }
+small { font-size: smaller } big { font-size: larger }`;
 
 /**
  * What was copied or dragged, as it may get into a text. Browsers hand over whole pieces of pages: players, drawings and
@@ -24,7 +27,7 @@ const HIGHLIGHT = 'mark { background-color: yellow }';
  */
 export function cleanInserted(markup: string, place?: PlaceColors): HTMLElement {
   const gaps = WITHOUT_GAPS.test(markup) ? 'p, h1 { margin-top: 0 }' : '';
-  const body = parsePassive(`<style>${HIGHLIGHT} ${gaps}</style>${markup}`);
+  const body = parsePassive(`<style>${LOOKS} ${gaps}</style>${markup}`);
   moveRulesIntoElements(body);
   for (const element of body.querySelectorAll(UNWANTED)) element.replaceWith(readableText(element));
   cutOutFragment(body);

@@ -2,24 +2,29 @@ import { elementAt, isElement } from './nodes.ts';
 
 /** The browser's editing commands. They are deprecated without a successor, so only this file calls them. */
 export type Command =
-  | 'bold'
-  | 'italic'
-  | 'underline'
+  | (typeof LETTER_FORMATS)[number]
+  | 'backColor'
   | 'insertUnorderedList'
   | 'insertOrderedList'
   | 'indent'
   | 'outdent'
-  | 'foreColor'
-  | 'backColor'
-  | 'fontSize'
-  | 'fontName'
   | 'insertParagraph'
   | 'insertText'
   | 'delete'
   | 'insertHTML';
 
 /** The formats that can be chosen for the next letter, with the caret alone. */
-const LETTER_FORMATS = ['bold', 'italic', 'underline', 'foreColor', 'fontName', 'fontSize'] as const;
+const LETTER_FORMATS = [
+  'bold',
+  'italic',
+  'underline',
+  'strikeThrough',
+  'subscript',
+  'superscript',
+  'foreColor',
+  'fontName',
+  'fontSize',
+] as const;
 
 /** What changes whole lines. */
 const LINE_COMMANDS: readonly Command[] = ['insertUnorderedList', 'insertOrderedList', 'indent', 'outdent'];

@@ -4,10 +4,7 @@ import { type TextStyle, TextStyles } from './textStyles.ts';
 const setOf = (names: string) => new Set(names.split(' '));
 
 /** The elements of a text that stand in a line, and those that begin one. */
-const INLINE = setOf(
-  'a abbr area b bdi bdo big br cite code del dfn em font i img ins kbd map q rp rt ruby s samp small span strike ' +
-    'strong sub sup tt u var wbr',
-);
+const INLINE = setOf('a area b bdi bdo br em font i img map q rp rt ruby s span strike strong sub sup u wbr');
 const BLOCKS = setOf(
   'blockquote caption center col colgroup dd div dl dt h1 h2 h3 h4 h5 h6 hr li ol p pre table tbody td tfoot th thead tr ul',
 );

@@ -40,6 +40,16 @@ describe('the next letter', () => {
     expect(editor.getValue()).toBe(value);
   });
 
+  test.each(['m<sup>2</sup>', '<code>ls</code>', '<small>1</small>', '<del>1</del>'])(
+    'is as plain as the one before behind %s out of a page',
+    async (markup) => {
+      const editor = startEditor('a|');
+      insert(editor, markup);
+      await type('x');
+      expect(editor.getValue()).toMatch(/^a.*>x$/);
+    },
+  );
+
   test.each([
     ['bullets', '<ul><li>Mi<b>x</b>lk</li></ul>'],
     ['indent', '<blockquote style="margin: 0 0 0 40px; border: none; padding: 0px;">Mi<b>x</b>lk</blockquote>'],
