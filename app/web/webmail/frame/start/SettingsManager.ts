@@ -119,8 +119,11 @@ export class SettingsManager {
     const loadWebmail = async () => {
       const query = webmail.map((key) => key.split('.'));
       const { result } = await this.#session.getSettings({ query }, { failure, quiet });
+      const hasSignature = webmail.includes(MAIL_SIGNATURE_KEY);
+      const images = hasSignature && (await this.#session.getSignatureImageList({ quiet })).result.list;
+      // together: a mail may be begun at any time, and a signature without its images would show none
       merge(this.#tree, result.settings);
-      if (webmail.includes(MAIL_SIGNATURE_KEY)) await this.#loadSignatureImages(quiet);
+      if (images) this.#showSignature(this.#known(images));
     };
     const loadOutOfOffice = async () => {
       const { result } = await this.#session.getOutOfOffice({ quiet });
@@ -168,16 +171,6 @@ export class SettingsManager {
 
   get #images(): SignatureImage[] {
     return this.get(MAIL_SIGNATURE_IMAGES_KEY) ?? [];
-  }
-
-  async #loadSignatureImages(quiet: boolean): Promise<void> {
-    try {
-      const { result } = await this.#session.getSignatureImageList({ quiet });
-      this.#showSignature(this.#known(result.list));
-    } catch (error) {
-      this.#showSignature(this.#images); // it has come all the same, and needs the images known so far
-      throw error;
-    }
   }
 
   #known(list: readonly api.Image[]): SignatureImage[] {
