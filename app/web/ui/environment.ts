@@ -58,18 +58,6 @@ export interface UiTexts {
   };
 }
 
-/** What a typed day means whose year is missing. */
-export interface DateContext {
-  /**
-   * It is the nearest to this day, by default to today, but what is planned isn't last year's. A missing month is the
-   * month of this day.
-   */
-  near?: Date;
-  /** It doesn't lie before this moment, nor after the other one. */
-  earliest?: Date;
-  latest?: Date;
-}
-
 /** What the framework needs from the program around it, before the first component is made. */
 export interface Environment {
   texts: UiTexts;
@@ -90,7 +78,7 @@ export interface Environment {
   longDatePattern: string;
   formatDate(date: Date, pattern: string): string;
   /** Reads a text that fits one of the patterns as a whole, the first that does. */
-  parseDate(text: string, patterns: readonly string[], context?: DateContext): Date | undefined;
+  parseDate(text: string, patterns: readonly string[]): Date | undefined;
   /** How text fields check an address, and a list of addresses. */
   fieldChecks: Readonly<Record<'shortMail' | 'shortMailList', (text: string) => boolean>>;
   /** Keeps what the user has arranged, such as the width of a column, under a name; lost with the page by default. */

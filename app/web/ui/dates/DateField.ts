@@ -2,7 +2,7 @@ import { environment } from '../environment.ts';
 import { type PickerConfig, PickerField, type PickerFieldEvents } from '../fields/PickerField.ts';
 import { DatePicker } from './DatePicker.ts';
 import { DayRange } from './DayRange.ts';
-import { addMonths, startOfDay } from './days.ts';
+import { startOfDay } from './days.ts';
 import { readTypedDate } from './typedDates.ts';
 
 export interface DateFieldEvents extends PickerFieldEvents<Date | null> {
@@ -15,7 +15,7 @@ export interface DateFieldConfig extends PickerConfig<Date | null> {
   maxDate?: Date | null;
   /**
    * For birthdays, searches and their like: a day that is typed without its year has passed. In other fields it lies ahead,
-   * or in the last month, unless the field holds a day that has passed.
+   * or in the last month if its month is typed, unless the field holds a day that has passed.
    */
   looksBack?: boolean;
 }
@@ -71,11 +71,7 @@ export class DateField extends PickerField<Date | null, DatePicker> {
   }
 
   protected parse(text: string): Date | null {
-    const now = environment.now();
-    const near = this.#shown ?? now;
-    const latest = this.#looksBack ? now : undefined;
-    const earliest = !latest && near >= startOfDay(now) ? addMonths(now, -1) : undefined;
-    return readTypedDate(text, { near, earliest, latest }) ?? null;
+    return readTypedDate(text, { shown: this.#shown, range: this.#range, looksBack: this.#looksBack }) ?? null;
   }
 
   protected format(value: Date | null): string {

@@ -1,14 +1,11 @@
-import { beforeAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { formatDate } from '../../webmail/locale/formatDate.ts';
-import { parseDate } from '../../webmail/locale/parseDate.ts';
-import { setRegion } from '../../webmail/locale/region.ts';
 import { setEnvironment } from '../environment.ts';
+import { DayRange } from './DayRange.ts';
 import { readTypedDate, readTypedTime } from './typedDates.ts';
 
-beforeAll(() => {
-  setRegion({ settings: {}, look: 'newer', constants: {}, now: () => new Date(2027, 4, 20, 10, 30) });
-  setEnvironment({ parseDate, formatDate });
-});
+const at = (day: string) => (day ? new Date(`${day}T10:30`) : undefined);
+const setToday = (day: string) => setEnvironment({ now: () => new Date(`${day}T10:30`) });
 
 test.each([
   ['m/d/Y', '03/05', '2027-03-05'],
@@ -21,6 +18,8 @@ test.each([
   ['d/m/Y', '4.6.26', '2026-06-04'],
   ['Y. m. d.', '2026.6.4', '2026-06-04'],
   ['Y.m.d', '6.4.', '2027-06-04'],
+  ['Y.m.d', '0604', '2027-06-04'],
+  ['Y.m.d', '4.6.2027', '2027-06-04'],
   ['Y-m-d', '06-04', '2027-04-06'],
   ['Y-m-d', '4.6.', '2027-06-04'],
   ['m/d/Y', '2024-03-05', '2024-03-05'],
@@ -28,13 +27,57 @@ test.each([
   ['d/m/Y', '2024-03-05', '2024-03-05'],
   ['Y-m-d', '2024-03-05', '2024-03-05'],
   ['m/d/Y', '0305', '2027-03-05'],
-  ['m/d/Y', ' 7 ', '2027-05-07'],
+  ['m/d/Y', ' 7 ', '2027-03-07'],
   ['m/d/Y', '3/5/24', '2024-03-05'],
   ['m/d/Y', '13/13/2024', ''],
   ['m/d/Y', 'soon', ''],
 ])('%s: "%s" is %s', (pattern, text, day) => {
-  const date = readTypedDate(text, undefined, pattern);
-  expect(date ? formatDate(date, 'Y-m-d') : '').toBe(day);
+  setToday('2027-03-01');
+  expect(formatDate(readTypedDate(text, {}, pattern), 'Y-m-d')).toBe(day);
+});
+
+test.each([
+  ['2026-12-28', '', '4', '2027-01-04'],
+  ['2026-12-28', '', '28', '2026-12-28'],
+  ['2026-12-28', '', '12/1', '2026-12-01'],
+  ['2026-12-28', '', '11/1', '2027-11-01'],
+  ['2026-12-28', '', '2/29', '2028-02-29'],
+  ['2024-12-27', '', '1/5', '2025-01-05'],
+  ['2024-01-03', '', '12/30', '2023-12-30'],
+  ['2024-01-03', '', '10/15', '2024-10-15'],
+  ['2026-12-28', '2027-01-28', '4', '2027-02-04'],
+  ['2026-12-28', '2027-01-10', '8', '2027-01-08'],
+  ['2026-12-28', '2027-01-10', '28', '2027-01-28'], // and not today
+  ['2026-12-27', '2027-03-01', '12/31', '2026-12-31'],
+  ['2026-06-15', '2026-12-31', '1/2', '2027-01-02'],
+  ['2026-12-27', '2026-06-15', '19', '2026-06-19'], // in the place of a day that has passed
+  ['2026-12-27', '2026-06-15', '6/19', '2026-06-19'],
+])('on %s, with "%s" shown, what is planned for "%s" is on %s', (today, shown, text, day) => {
+  setToday(today);
+  expect(formatDate(readTypedDate(text, { shown: at(shown) }, 'n/j/Y'), 'Y-m-d')).toBe(day);
+});
+
+test.each([
+  ['', '6/1', '2026-06-01'],
+  ['', '12/27', '2026-12-27'],
+  ['', '12/28', '2025-12-28'],
+  ['', '29', '2026-11-29'],
+  ['', '3/14/2027', '2027-03-14'],
+  ['1985-03-15', '3/14', '1985-03-14'],
+  ['1985-03-15', '12/1', '1985-12-01'],
+  ['1985-03-28', '4', '1985-03-04'],
+])('on 2026-12-27, with "%s" shown, a search or birthday of "%s" is %s', (shown, text, day) => {
+  setToday('2026-12-27');
+  expect(formatDate(readTypedDate(text, { shown: at(shown), looksBack: true }, 'n/j/Y'), 'Y-m-d')).toBe(day);
+});
+
+test.each([
+  ['12/31', '2027-12-31'],
+  ['4', '2027-04-04'],
+])('a series that begins on 2027-03-10 ends with "%s" on %s', (text, day) => {
+  setToday('2026-12-28');
+  const context = { shown: at('2027-03-10'), range: new DayRange(at('2027-03-10')) };
+  expect(formatDate(readTypedDate(text, context, 'n/j/Y'), 'Y-m-d')).toBe(day);
 });
 
 test.each([

@@ -1,32 +1,66 @@
-import { type DateContext, environment } from '../environment.ts';
+import { environment } from '../environment.ts';
+import { DayRange } from './DayRange.ts';
+import { addMonths, daysBetween, startOfDay } from './days.ts';
 
-// what people type besides their own form, in the order in which it is tried
-const MONTH_FIRST = 'm/d/Y|n/j/Y|n/j/y|m/j/y|n/d/y|m/j/Y|n/d/Y|m-d-y|m-d-Y|m/d|m-d|md|mdy|mdY|d';
-const DAY_FIRST = 'd/m/Y|j/n/Y|j/n/y|j/m/y|d/n/y|j/m/Y|d/n/Y|d-m-y|d-m-Y|d/m|d-m|dm|dmy|dmY|d';
-/** After a year comes the month in every language, as in the dates that one copies out of files and other programs. */
-const YEAR_FIRST = 'Y-m-d|Y-m-j|Y-n-d|Y-n-j|Y/m/d|Y/m/j|Y/n/d|Y/n/j';
+export interface TypedDateOptions {
+  /** The day that the field has shown before. */
+  shown?: Date | null;
+  range?: DayRange;
+  /** A day without its year has passed, as in birthdays and searches. */
+  looksBack?: boolean;
+}
+
+/** "4", "6/4", "6/4/26" and "2026/6/4" */
+const DATE = /^(\d\d?(\/\d\d?(\/(\d\d|\d{4}))?)?|\d{4}\/\d\d?\/\d\d?)$/;
+const REACH = 96; // months, because February 29 may be eight years away
 /** Such as "9:30 pm", "930", "9.30", "14h30", "14 Uhr" and "14時30分". */
 const TIME = /^(\d{1,2})(?:\s*[:.h時时点]?\s*([0-5]\d))?\s*(?:h|uhr|ч|[時时点分])?\s*(?:([ap])\.?\s*m\.?)?$/i;
 
-/** The day that a typed text means, at midnight. */
+/**
+ * The day that a typed text means, at midnight. Without its year or month it is the nearest to the day shown, else to
+ * today, of all days that fit the text and the limits. Plans aren't made for days that have passed.
+ */
 export function readTypedDate(
   text: string,
-  context?: DateContext,
+  { shown, range = new DayRange(), looksBack = false }: TypedDateOptions = {},
   pattern = environment.datePattern,
 ): Date | undefined {
-  const isDayFirst = /^[dj]|[dj]$/.test(pattern);
-  // who writes "2026.06.04" means the 4th of June by "06.04", too
-  const ownForms = [pattern, pattern.replace(/^Y\.\s*/, '')];
-  const typedForms = `${isDayFirst ? DAY_FIRST : MONTH_FIRST}|${YEAR_FIRST}`.split('|');
-  return (
-    environment.parseDate(text.trim(), ownForms, context) ??
-    environment.parseDate(withSlashes(text.trim()), [...ownForms.map(withSlashes), ...typedForms], context)
-  );
+  const { day, month, year } = partsOf(text, pattern);
+  if (!day) return undefined;
+  const fits = (date: Date) => date.getDate() === day && (!month || date.getMonth() === month - 1);
+  if (year && month) return [new Date(year, month - 1, day)].find(fits);
+
+  const today = startOfDay(environment.now());
+  const isPlanned = !looksBack && !(shown && shown < today);
+  const earliest = isPlanned ? (month ? addMonths(today, -1) : today) : range.min;
+  const limits = new DayRange(range.clamp(earliest), looksBack ? range.clamp(today) : range.max);
+  const near = limits.clamp(shown ?? today);
+  // a birthday that is corrected keeps its year, and "28" puts off what is planned for the 10th within the month
+  const staysInPlace = (date: Date) =>
+    date.getFullYear() === near.getFullYear() &&
+    (month ? looksBack : date.getMonth() === near.getMonth() && (looksBack || date > near));
+  const distance = (date: Date) => (staysInPlace(date) ? 0 : Math.abs(daysBetween(near, date)));
+  return Array.from({ length: 2 * REACH }, (_, n) => new Date(near.getFullYear(), near.getMonth() + n - REACH, day))
+    .filter((date) => fits(date) && limits.includes(date))
+    .sort((one, other) => distance(one) - distance(other))[0];
 }
 
-/** Points are typed with blanks and without, and the last one is left out or not. */
-function withSlashes(date: string): string {
-  return date.replace(/\s*\.\s*/g, '/').replace(/\/$/, '');
+/** The numbers of a typed date, in the order of the user's own dates. */
+function partsOf(text: string, pattern: string): { day?: number; month?: number; year?: number } {
+  const typed = text
+    .trim()
+    .replace(/\s*[-./]\s*/g, '/')
+    .replace(/^(\d\d)(\d\d)((\d\d){0,2})$/, '$1/$2/$3')
+    .replace(/\/$/, '');
+  if (!DATE.test(typed)) return {};
+  const [first = 0, second, third] = typed.split('/').map(Number);
+  if (first > 99) return { year: first, month: second, day: third };
+  if (second === undefined) return { day: first };
+  // two digits mean a year between 1951 and 2050
+  const year = third === undefined || third > 99 ? third : third + (third > 50 ? 1900 : 2000);
+  // who writes "2026.06.04" means the 4th of June by "06.04", too
+  const isDayFirst = /^[dj]|[dj]$/.test(pattern) && (year !== undefined || !pattern.startsWith('Y.'));
+  return isDayFirst ? { day: first, month: second, year } : { day: second, month: first, year };
 }
 
 /** The time that a typed text means, on a day without a clock change: today may lack that hour. */

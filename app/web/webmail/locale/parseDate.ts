@@ -1,5 +1,4 @@
-import { addMonths, daysBetween, daysInMonth } from '../../ui/dates/days.ts';
-import type { DateContext } from '../../ui/environment.ts';
+import { daysInMonth } from '../../ui/dates/days.ts';
 import { dayNames, monthNames, type NameKind, namesWithin } from './dateNames.ts';
 import type { DatePatterns } from './LocalesProvider.ts';
 import { region } from './region.ts';
@@ -15,7 +14,7 @@ export type ReadableFormat = keyof DatePatterns | 'isoSeconds' | 'isoDate' | (st
 
 /**
  * Reads a text that fits the format as a whole; of several formats the first that fits counts. A missing time is
- * midnight. No fit gives no date.
+ * midnight, and what else is missing is that of today. No fit gives no date.
  *
  *     parseDate(record.start, 'iso')
  *     parseDate('3/5', ['date', 'm/d', 'd'])
@@ -23,20 +22,19 @@ export type ReadableFormat = keyof DatePatterns | 'isoSeconds' | 'isoDate' | (st
 export function parseDate(
   text: string | null | undefined,
   formats: ReadableFormat | readonly ReadableFormat[],
-  context?: DateContext,
 ): Date | undefined {
   if (!text) return undefined;
   for (const format of typeof formats === 'string' ? [formats] : formats) {
-    const date = read(text, format, context);
+    const date = read(text, format);
     if (date) return date;
   }
   return undefined;
 }
 
-function read(text: string, format: ReadableFormat, context?: DateContext): Date | undefined {
+function read(text: string, format: ReadableFormat): Date | undefined {
   if (isStampFormat(format)) return readStamp(text, format);
   const patterns: Record<string, string> = region().patterns;
-  return readPattern(text, (Object.hasOwn(patterns, format) && patterns[format]) || format, context);
+  return readPattern(text, (Object.hasOwn(patterns, format) && patterns[format]) || format);
 }
 
 type StampFormat = 'iso' | 'isoSeconds' | 'isoDate';
@@ -63,10 +61,6 @@ function offsetIn(text: string): number | undefined {
   const [, sign, hours, minutes] = /([+-])(\d\d)(\d\d)$/.exec(text) ?? [];
   return sign === undefined ? undefined : (Number(hours) * 60 + Number(minutes)) * (sign === '-' ? -1 : 1);
 }
-
-// in days
-const HALF_YEAR = 183;
-const ELEVEN_MONTHS = 334;
 
 interface Parts {
   year?: number;
@@ -132,7 +126,7 @@ function monthName(): Letter {
   return { form: anyOf(names), read: (taken) => ({ month: (names.indexOf(withoutPoint(taken)) % 12) + 1 }) };
 }
 
-function readPattern(text: string, pattern: string, context?: DateContext): Date | undefined {
+function readPattern(text: string, pattern: string): Date | undefined {
   const letters: Letter[] = [];
   let form = '';
   for (let at = 0; at < pattern.length; at++) {
@@ -149,35 +143,15 @@ function readPattern(text: string, pattern: string, context?: DateContext): Date
   const taken = new RegExp(`^${form}$`, 'iu').exec(text);
   if (!taken) return undefined;
   const parts: Parts = Object.assign({}, ...letters.map((letter, index) => letter.read(taken[index + 1] ?? '')));
-  return fromParts(parts, context);
+  return fromParts(parts);
 }
 
-function fromParts(parts: Parts, { near = region().now(), earliest, latest }: DateContext = {}): Date | undefined {
-  const month = parts.month ?? near.getMonth() + 1;
-  const year = parts.year ?? nearestYear(month, parts.day ?? near.getDate(), near);
+function fromParts(parts: Parts): Date | undefined {
+  const now = region().now();
+  const { year = now.getFullYear(), month = now.getMonth() + 1, hour = 0, isPm, minute, second } = parts;
   // the 31st of today is no reason to refuse "February"
-  const day = parts.day ?? Math.min(near.getDate(), daysInMonth(year, month - 1));
-  const { hour = 0, isPm } = parts;
-  let date = makeDate(
-    year,
-    month,
-    day,
-    isPm === undefined ? hour : (hour % 12) + (isPm ? 12 : 0),
-    parts.minute,
-    parts.second,
-  );
-  if (!date || parts.year !== undefined) return date;
-  while (latest && date > latest) date = addMonths(date, parts.month ? -12 : -1);
-  return earliest && date < earliest && parts.month ? addMonths(date, 12) : date;
-}
-
-function nearestYear(month: number, day: number, near: Date): number {
-  const year = near.getFullYear();
-  const date = new Date(year, month - 1, day);
-  const daysAhead = daysBetween(near, date);
-  if (daysAhead < -HALF_YEAR) return year + 1;
-  // "12/30" in January was last week, but "12/1" in March is planned
-  return daysAhead > HALF_YEAR && daysBetween(region().now(), date) > ELEVEN_MONTHS ? year - 1 : year;
+  const day = parts.day ?? Math.min(now.getDate(), daysInMonth(year, month - 1));
+  return makeDate(year, month, day, isPm === undefined ? hour : (hour % 12) + (isPm ? 12 : 0), minute, second);
 }
 
 function makeDate(year: number, month = 0, day = 0, hour = 0, minute = 0, second = 0): Date | undefined {
