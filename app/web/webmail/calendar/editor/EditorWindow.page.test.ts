@@ -152,14 +152,14 @@ describe('only what the user has changed is handed on', () => {
   });
 
   test('a description with pictures is saved with its references, and only when it was edited', async () => {
-    const picture = { id: 'p', name: 'p.png', url: '/p?a=1&b=2', contentId: '<pic>' };
+    const picture = { id: 'p', name: 'p.png', url: '/p?a=1&b=2', contentId: '<pic@x>' };
     const file = { id: 'f', name: 'f.pdf', url: '/f', contentId: '<unused>' };
-    await open({ descriptionHtml: '<P><IMG SRC=cid:pic onerror="alert(1)"></P>', attachments: [picture, file] });
+    await open({ descriptionHtml: '<P><IMG SRC=cid:pic%40x onerror="alert(1)"></P>', attachments: [picture, file] });
     const body = fields.descriptionHtml.getEditorBody();
     expect(body?.innerHTML).toBe('<p><img src="/p?a=1&amp;b=2"></p>');
     expect([editor.form.event?.files, editor.isEventChanged()]).toEqual([[file], false]);
     fields.descriptionHtml.edit((_, text) => text.append('more'));
-    expect(editor.prepareData()).toEqual({ ...TIMES, descriptionHtml: '<p><img src="cid:pic"></p>more' });
+    expect(editor.prepareData()).toEqual({ ...TIMES, descriptionHtml: '<p><img src="cid:pic@x"></p>more' });
     expect(editor.form.getValues().attachments?.map(({ id }) => id)).toEqual(['f', 'p']);
     fields.descriptionHtml.edit((_, text) => text.replaceChildren('\u00a0'));
     expect(editor.prepareData().descriptionHtml).toBe('');

@@ -3,7 +3,7 @@
 import { environment } from '../../../../ui/environment.ts';
 import { parsePassive } from '../../../../ui/fields/richText/passiveMarkup.ts';
 import type * as api from '../../../api/api.ts';
-import { isAbsolute } from '../../../common/html/addresses.ts';
+import { decodeAddress, isAbsolute } from '../../../common/html/addresses.ts';
 import { filterHtml } from '../../../common/html/strings/filterHtml.ts';
 import { settings } from '../../../frame/start/SettingsManager.ts';
 import { t_htmlEncode } from '../../../locale/translate.ts';
@@ -26,7 +26,7 @@ export function toShown(stored: string, attachments: readonly api.Attachment[], 
   const byReference = new Map(attachments.map((one) => [prepareContentId(one.contentId), one]));
   const pictures = new Set<api.Attachment>();
   const urlRemap = (address: string) => {
-    const picture = address === '' ? undefined : byReference.get(address);
+    const picture = address === '' ? undefined : (byReference.get(address) ?? byReference.get(decodeAddress(address)));
     if (picture?.url) pictures.add(picture);
     return picture?.url ?? (isOwn && isAbsolute(address) ? address : undefined);
   };
