@@ -1,3 +1,4 @@
+import { reportFault } from '../../../ui/faults.ts';
 import type { HttpAnswer, HttpClient } from './http.ts';
 
 /** For requests that outlive the page, and from Node, where there is no page. Reports no progress. */
@@ -9,17 +10,19 @@ export const fetchHttp: HttpClient = {
       if (isOver) return;
       isOver = true;
       clearTimeout(timer);
-      done({ status: 0, statusText: '', responseText: '', getResponseHeader: () => null, ...answer });
       controller.abort();
+      done({ status: 0, statusText: '', responseText: '', getResponseHeader: () => null, ...answer });
     };
     const timer = setTimeout(() => end({ timedout: true }), timeout);
     fetch(url, { method, headers, body, keepalive, signal: controller.signal })
       .then(async (response) => {
         const { status, statusText } = response;
         const responseText = await response.text();
-        end({ status, statusText, responseText, getResponseHeader: (name) => response.headers.get(name) });
+        return { status, statusText, responseText, getResponseHeader: (name: string) => response.headers.get(name) };
       })
-      .catch(() => end({}));
+      .catch(() => ({}))
+      .then(end)
+      .catch(reportFault);
     return () => end({ status: -1 });
   },
 };

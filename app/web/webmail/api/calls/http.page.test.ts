@@ -1,4 +1,5 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
+import { setFaultSink } from '../../../ui/faults.ts';
 import { type HttpAnswer, type HttpRequest, pageHttp } from './http.ts';
 
 /** The page's own server knows no such address, which is answer enough. */
@@ -42,6 +43,17 @@ describe('a request of the page', () => {
     abort();
     await answerTo({});
     expect(statuses).toEqual([-1]);
+  });
+
+  test('reports what its receiver throws, and ends only once', async () => {
+    const fault = new Error('broken');
+    const done = vi.fn(() => {
+      throw fault;
+    });
+    const reported = new Promise(setFaultSink);
+    pageHttp.send({ ...request, keepalive: true, timeout: 60_000 }, done);
+    expect([await reported, done.mock.calls.length]).toEqual([fault, 1]);
+    setFaultSink(undefined);
   });
 
   test('tells how much of a file has left', async () => {
