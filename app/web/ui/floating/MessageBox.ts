@@ -61,6 +61,7 @@ const SETS: Record<ButtonSet, { buttons: readonly AnswerButton[]; byEnter?: Answ
   YESNOCANCEL: { buttons: ['yes', 'no', 'cancel'], byEnter: 'yes' },
 };
 const ANSWERS = ['ok', 'yes', 'no', 'cancel'] as const;
+/** Only mere notices are dropped beyond it: who gives a callback waits for the answer. */
 const LONGEST_QUEUE = 10;
 
 /**
@@ -108,7 +109,7 @@ export class MessageBox extends Window {
     if (!message || this.destroyed) return;
     const last = this.#queue.at(-1);
     const isKnown = last !== undefined && isSame(last, message);
-    if (!isKnown && this.#queue.length < LONGEST_QUEUE) this.#queue.push(message);
+    if (message.fn || (!isKnown && this.#queue.length < LONGEST_QUEUE)) this.#queue.push(message);
     if (this.#queue.length === 1) this.#showNext();
   }
 

@@ -126,7 +126,7 @@ const openBox = () => {
   return { box, title };
 };
 
-test('boxes come one after another, repeated notices once, and the eleventh is dropped', () => {
+test('boxes come one after another, repeated notices once, and after ten only those whose answer somebody awaits', () => {
   const { box, title } = openBox();
   for (let n = 0; n < 3; n++) box.alert('A', 'same');
   box.alert('B', 'other');
@@ -139,8 +139,9 @@ test('boxes come one after another, repeated notices once, and the eleventh is d
   expect(seen).toEqual(['A', 'B', 'A']);
   const answers: string[] = [];
   for (let n = 0; n < 12; n++) box.alert(String(n), '', (answer) => answers.push(answer));
+  box.alert('nobody waits', '');
   while (box.isVisible()) press('Escape');
-  expect(answers).toEqual(Array(10).fill('close'));
+  expect(answers).toEqual(Array(12).fill('close'));
 });
 
 test.each<[Message, string | undefined]>([
