@@ -22,7 +22,6 @@ export interface UiTexts {
   time: string;
   dayNames: readonly string[];
   dayInitials: readonly string[];
-  monthNames: readonly string[];
   shortMonthNames: readonly string[];
   nextMonth: string;
   previousMonth: string;
@@ -49,7 +48,6 @@ export interface UiTexts {
     invalidDate: string;
     minDate: string;
     maxDate: string;
-    disabledDate: string;
     invalidTime: string;
     minTime: string;
     maxTime: string;
@@ -112,20 +110,6 @@ const english: UiTexts = {
   time: 'Time',
   dayNames: ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'],
   dayInitials: ['S', 'M', 'T', 'W', 'T', 'F', 'S'],
-  monthNames: [
-    'January',
-    'February',
-    'March',
-    'April',
-    'May',
-    'June',
-    'July',
-    'August',
-    'September',
-    'October',
-    'November',
-    'December',
-  ],
   shortMonthNames: ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'],
   nextMonth: 'Next month',
   previousMonth: 'Previous month',
@@ -151,7 +135,6 @@ const english: UiTexts = {
     invalidDate: '{0} is not a valid date',
     minDate: 'The date in this field must be equal to or after {0}',
     maxDate: 'The date in this field must be equal to or before {0}',
-    disabledDate: 'Disabled',
     invalidTime: 'Time is not valid',
     minTime: 'The time in this field must be equal to or after {0}',
     maxTime: 'The time in this field must be equal to or before {0}',

@@ -1,4 +1,4 @@
-import { dayInitials, dayNames, monthNames, shortMonthNames } from './dateNames.ts';
+import { dayInitials, dayNames, shortMonthNames } from './dateNames.ts';
 import { formatDate } from './formatDate.ts';
 import { isShortMail, isShortMailList } from './mailCheck.ts';
 import { parseDate } from './parseDate.ts';
@@ -29,7 +29,6 @@ export function uiTexts() {
     time: tr('Time', 'common', { t_comment: 'a noun: the time of day' }),
     dayNames: dayNames(),
     dayInitials: dayInitials(),
-    monthNames: monthNames(),
     shortMonthNames: shortMonthNames(),
     nextMonth: tr('Next month', 'calendar'),
     previousMonth: tr('Previous month', 'calendar'),
@@ -57,7 +56,6 @@ export function uiTexts() {
       }),
       minDate: tr('The date in this field must be after {0}', 'init'),
       maxDate: tr('The date in this field must be before {0}', 'init'),
-      disabledDate: tr('Disabled', 'init', { t_comment: "this date can't be chosen" }),
       invalidTime: tr('Time is not valid', 'init'),
       minTime: tr('The time in this field must be equal to or after {0}', 'init'),
       maxTime: tr('The time in this field must be equal to or before {0}', 'init'),

@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "duben",
 		"August": "srpen",
 		"December": "prosinec",
-		"Disabled": "Nelze vybrat",
 		"F as Friday": "P",
 		"February": "únor",
 		"Friday": "pátek",

@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "April",
 		"August": "August",
 		"December": "Dezember",
-		"Disabled": "Nicht wählbar",
 		"F as Friday": "F",
 		"February": "Februar",
 		"Friday": "Freitag",

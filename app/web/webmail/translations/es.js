@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "abril",
 		"August": "agosto",
 		"December": "diciembre",
-		"Disabled": "No disponible",
 		"F as Friday": "V",
 		"February": "febrero",
 		"Friday": "viernes",

@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "avril",
 		"August": "août",
 		"December": "décembre",
-		"Disabled": "Indisponible",
 		"F as Friday": "V",
 		"February": "février",
 		"Friday": "vendredi",

@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "travanj",
 		"August": "kolovoz",
 		"December": "prosinac",
-		"Disabled": "Nije dostupno",
 		"F as Friday": "P",
 		"February": "veljača",
 		"Friday": "petak",

@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "április",
 		"August": "augusztus",
 		"December": "december",
-		"Disabled": "Nem választható",
 		"F as Friday": "P",
 		"February": "február",
 		"Friday": "Péntek",

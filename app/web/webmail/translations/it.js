@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "Aprile",
 		"August": "Agosto",
 		"December": "Dicembre",
-		"Disabled": "Non disponibile",
 		"F as Friday": "V come Venerdì",
 		"February": "Febbraio",
 		"Friday": "Venerdì",

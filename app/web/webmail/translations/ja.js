@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "4月",
 		"August": "8月",
 		"December": "12月",
-		"Disabled": "選択不可",
 		"F as Friday": "金",
 		"February": "2月",
 		"Friday": "金曜日",

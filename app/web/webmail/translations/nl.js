@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "april",
 		"August": "augustus",
 		"December": "december",
-		"Disabled": "Niet beschikbaar",
 		"F as Friday": "V",
 		"February": "februari",
 		"Friday": "vrijdag",

@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "Kwiecień",
 		"August": "Sierpień",
 		"December": "Grudzień",
-		"Disabled": "Niedostępne",
 		"F as Friday": "P jak Piątek",
 		"February": "Luty",
 		"Friday": "Piątek",

@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "Abril",
 		"August": "Agosto",
 		"December": "Dezembro",
-		"Disabled": "Indisponível",
 		"F as Friday": "S de Sexta",
 		"February": "Fevereiro",
 		"Friday": "Sexta",

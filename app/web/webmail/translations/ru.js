@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "Апрель",
 		"August": "Август",
 		"December": "Декабрь",
-		"Disabled": "Недоступно",
 		"F as Friday": "П как пятница",
 		"February": "Февраль",
 		"Friday": "Пятница",

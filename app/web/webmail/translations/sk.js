@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "apríl",
 		"August": "august",
 		"December": "december",
-		"Disabled": "Nedostupné",
 		"F as Friday": "P",
 		"February": "február",
 		"Friday": "piatok",

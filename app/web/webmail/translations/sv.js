@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "April",
 		"August": "Augusti",
 		"December": "December",
-		"Disabled": "Kan inte väljas",
 		"F as Friday": "F för fredag",
 		"February": "Februari",
 		"Friday": "Fredag",

@@ -1036,7 +1036,6 @@ dedov.lib.translation = {
 		"April": "四月",
 		"August": "八月",
 		"December": "十二月",
-		"Disabled": "不可用",
 		"F as Friday": "五",
 		"February": "二月",
 		"Friday": "星期五",
