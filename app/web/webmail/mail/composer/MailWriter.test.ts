@@ -280,6 +280,18 @@ test.each<[string, (id: string | undefined, mail: Writing) => unknown, boolean, 
     [],
   ],
   [
+    'rid there of a file that has a content id',
+    async (id, mail) => {
+      await mail.forward();
+      mail.values.attachments[0].contentId = 'plan';
+      await mail.writer.save('save');
+      const [{ attachments = [] }] = await mail.drafts();
+      await as('anna.berg', 'Mails.set', { mails: [{ id, attachments: attachments.slice(1) }] });
+    },
+    true,
+    ['Words<img src="cid:quay">'],
+  ],
+  [
     'read there after a send was refused',
     async (id, mail) => {
       await fault('Mails.set', { kind: 'error', code: 2001 });

@@ -596,8 +596,8 @@ export class MailWriter extends Source {
 
 function isSameContent(one: api.Mail, other: api.Mail): boolean {
   const contentOf = ({ attachments = [], displayableParts: [text] = [], subject, ...people }: api.Mail) => [
-    // the text names its pictures, to which the server gives file names
-    ...[subject, text?.content, ...attachments.filter(({ contentId }) => !contentId).map(({ name }) => name)],
+    // the server gives names to pictures that have only an id
+    ...[subject, text?.content, ...attachments.map(({ contentId, name }) => contentId?.replace(/^<|>$/g, '') || name)],
     ...[people.to, people.cc, people.bcc].map((list = []) => list.map(({ address }) => address)),
   ];
   return isSameDeep(contentOf(one), contentOf(other));
