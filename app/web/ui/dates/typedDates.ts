@@ -58,8 +58,8 @@ function partsOf(text: string, pattern: string): { day?: number; month?: number;
   if (second === undefined) return { day: first };
   // two digits mean a year between 1951 and 2050
   const year = third === undefined || third > 99 ? third : third + (third > 50 ? 1900 : 2000);
-  // who writes "2026.06.04" means the 4th of June by "06.04", too
-  const isDayFirst = /^[dj]|[dj]$/.test(pattern) && (year !== undefined || !pattern.startsWith('Y.'));
+  // who writes "2026/06/04" or "2026.06.04" means the 4th of June by "06/04", too, but not who writes "2026-06-04"
+  const isDayFirst = /^[dj]|-[dj]$/.test(pattern) || (year !== undefined && pattern.startsWith('Y.'));
   return isDayFirst ? { day: first, month: second, year } : { day: second, month: first, year };
 }
 
