@@ -25,6 +25,9 @@ export interface HighlightDays {
 /** The length of a new timed event, in minutes. */
 export const DEFAULT_EVENT_LENGTH = 60;
 
+/** The times of an event that was begun as a whole day, in minutes since midnight. */
+export const WORKING_DAY = { from: 10 * 60, to: 18 * 60 };
+
 /** Where weeks begin on Sunday, a Sunday has the week number of the next day. */
 export function weekNumberOf(day: Date): number {
   return weekOfYear(environment.firstWeekday === 0 && day.getDay() === 0 ? addDays(day, 1) : day);

@@ -5,16 +5,13 @@ import { locations } from '../../frame/application/Locations.ts';
 import { FormMsg } from '../../frame/notices/FormMsg.ts';
 import type { CalendarContext } from '../context.ts';
 import { addMinutes, type EventTimes } from '../data/times.ts';
-import { DEFAULT_EVENT_LENGTH } from '../days.ts';
+import { DEFAULT_EVENT_LENGTH, WORKING_DAY } from '../days.ts';
 import type { RangeLoader } from '../loading/RangeLoader.ts';
 import { printEvent } from '../print/printCommands.ts';
 import { ContextMenu, type MenuPlace } from './ContextMenu.ts';
 import { EventFlows } from './EventFlows.ts';
 import type { EditorFeature } from './editorSeam.ts';
 import { moveToCalendar } from './moveToCalendar.ts';
-
-/** A timed event that is begun in the all-day area lasts a working day. */
-const WORKING_DAY = { from: 10 * 60, to: 18 * 60 };
 
 /** The flows with what they need of the page: the context menus, and the questions of forms. */
 export class EventCommands extends EventFlows {

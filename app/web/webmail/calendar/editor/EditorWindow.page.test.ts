@@ -230,6 +230,17 @@ describe('times', () => {
     });
   });
 
+  test.each([13, 14])(
+    "an event from day %i until the midnight after the 14th doesn't last into the 15th",
+    async (day) => {
+      await open({ start: at(day, 23), end: at(15) });
+      await userEvent.click(fields.isAllDay.input);
+      expect(editor.prepareData()).toMatchObject({ start: at(day), end: at(14), isAllDay: true });
+      await userEvent.click(fields.isAllDay.input);
+      expect(editor.isEventChanged()).toBe(false);
+    },
+  );
+
   test('Enter saves a typed start with its end, but not an unreadable one', async () => {
     await open();
     await userEvent.fill(fields.start.timeField.input, 'soon');

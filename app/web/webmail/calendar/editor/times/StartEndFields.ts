@@ -4,7 +4,8 @@ import { environment } from '../../../../ui/environment.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { region } from '../../../locale/region.ts';
 import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
-import type { DateRange, EventTimes } from '../../data/times.ts';
+import { addMinutes, type EventTimes, lastDayOf, minutesBetween } from '../../data/times.ts';
+import { WORKING_DAY } from '../../days.ts';
 import { type EditedEvent, EditorPart, type EditorPartEvents, fillField, type Invalid } from '../EditorPart.ts';
 import type { EditorFields } from '../form/fields.ts';
 import { isSameRange, settleTimes } from './timeRules.ts';
@@ -19,21 +20,17 @@ export interface StartEndEvents extends EditorPartEvents {
   alldayswitch: [isAllDay: boolean];
 }
 
-const atHour = (hour: number) => new Date(2001, 0, 15, hour);
-const MIDNIGHT: DateRange = { start: atHour(0), end: atHour(0) };
-const WORKING_DAY: DateRange = { start: atHour(10), end: atHour(18) };
-
 /** Start, end and the all-day box. */
 export class StartEndFields extends EditorPart {
   declare readonly events: StartEndEvents;
 
   readonly #fields: EditorFields;
   /** As the server holds them. */
-  #stored: EventTimes = { ...MIDNIGHT, isAllDay: false };
+  #stored: EventTimes = { start: new Date(0), end: new Date(0), isAllDay: false };
   /** The last times that the rules have accepted. */
   #accepted = this.#stored;
-  /** The times of day that come back when all-day is switched off. */
-  #timesOfDay = WORKING_DAY;
+  /** The times that come back when all-day is switched off, in minutes since the first and the last day began. */
+  #hours = WORKING_DAY;
   /** The minutes by which a clock change has put off the start that was typed. */
   #startDelay = 0;
 
@@ -62,7 +59,7 @@ export class StartEndFields extends EditorPart {
 
   fill({ record }: EditedEvent): void {
     this.#stored = { start: record.start, end: record.end, isAllDay: record.isAllDay };
-    this.#timesOfDay = WORKING_DAY;
+    this.#hours = WORKING_DAY;
     this.#startDelay = 0;
     this.#show(inFields(this.#stored));
   }
@@ -114,18 +111,17 @@ export class StartEndFields extends EditorPart {
   }
 
   #switchAllDay(isAllDay: boolean): void {
-    const { start, end } = this.#fields;
-    if (isAllDay) {
-      this.#timesOfDay = {
-        start: start.timeField.getValue() ?? this.#accepted.start,
-        end: end.timeField.getValue() ?? this.#accepted.end,
-      };
-    }
-    const times = isAllDay ? MIDNIGHT : this.#timesOfDay;
-    const dated = (name: keyof DateRange) =>
-      combineDateAndTime(this.#fields[name].dateField.getValue() ?? this.#accepted[name], times[name]);
+    const shown = (name: 'start' | 'end') => {
+      const { dateField, timeField } = this.#fields[name];
+      const accepted = this.#accepted[name];
+      return combineDateAndTime(dateField.getValue() ?? accepted, timeField.getValue() ?? accepted);
+    };
+    const [start, end] = [shown('start'), shown('end')];
+    const [first, last] = [startOfDay(start), lastDayOf({ start, end, isAllDay: !isAllDay })];
+    if (isAllDay) this.#hours = { from: minutesBetween(first, start), to: minutesBetween(last, end) };
+    const { from, to } = isAllDay ? { from: 0, to: 0 } : this.#hours;
     this.fire('alldayswitch', isAllDay);
-    this.#change({ start: dated('start'), end: dated('end'), isAllDay });
+    this.#change({ start: addMinutes(first, from), end: addMinutes(last, to), isAllDay });
   }
 
   #change(times: EventTimes): void {
