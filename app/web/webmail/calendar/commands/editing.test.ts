@@ -424,9 +424,10 @@ test.each<[string, (editor: TestEditor) => void, Answer, string?]>([
 test("a new event takes the user's defaults where nothing is given", async () => {
   settings.set('webmail.remainder.isAllDay', true);
   settings.set('webmail.remainder.daysBeforeStart', 2);
-  cal.commands.editing.newItem({ start: time('0401 10:00') }, [guest('ben.ortiz')]);
+  cal.commands.editing.newItem({ start: time('0401 23:00') }, [guest('ben.ortiz')]);
   await opened();
   expect(editor.record?.getData()).toMatchObject({
+    end: time('0401'),
     isAllDay: true,
     folderId: OWN,
     reminder: { isSet: true, type: 'ReminderAbsolute', date: time('0330 09:00') },

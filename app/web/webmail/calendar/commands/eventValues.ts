@@ -14,7 +14,7 @@ import { findCalendar } from '../data/calendarFolders.ts';
 import { movedRule } from '../data/movedRule.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import type { EventAttendee, OccurrenceFields, OccurrenceValues } from '../data/occurrenceFields.ts';
-import { addMinutes, type EventTimes } from '../data/times.ts';
+import { addMinutes, type EventTimes, lastDayOf } from '../data/times.ts';
 import { DEFAULT_EVENT_LENGTH } from '../days.ts';
 
 const DEFAULTS = { isAllDay: false, isSet: true, travelMinutes: 0, daysBeforeStart: 1, minutesBeforeStart: 15 };
@@ -54,14 +54,15 @@ export function newEventValues(
 ): OccurrenceValues & EventTimes {
   const defaults = usersDefaults();
   const { start = nextFullHour(), isAllDay = defaults.isAllDay } = given;
+  const { end = addMinutes(start, DEFAULT_EVENT_LENGTH) } = given;
   return {
     summary: tr('New Event', 'calendarModule'),
     attendees: addOrganizerToAttendees(attendees, folder),
     travelMinutes: defaults.travelMinutes,
     folderId: folder?.id,
-    end: addMinutes(start, DEFAULT_EVENT_LENGTH),
     ...given,
     start,
+    end: isAllDay ? lastDayOf({ start, end, isAllDay: given.isAllDay ?? false }) : end,
     isAllDay,
     reminder: { ...defaultReminder(start, isAllDay, defaults), ...given.reminder },
   };

@@ -10,6 +10,7 @@ import { formatDate } from '../../../locale/formatDate.ts';
 import { tr } from '../../../locale/translate.ts';
 import { movedRule } from '../../data/movedRule.ts';
 import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
+import { lastDayOf } from '../../data/times.ts';
 import { type EditedEvent, EditorPart, fillField, type Invalid } from '../EditorPart.ts';
 import type { EditorPanel } from '../form/EditorPanel.ts';
 import type { StartEndFields } from '../times/StartEndFields.ts';
@@ -176,7 +177,7 @@ export class RepeatPart extends EditorPart {
     }
     const times = this.#times.getTimes();
     dialog.detailPanel.setValue(this.rule);
-    dialog.detailPanel.updateOptions(times?.start, times?.end);
+    dialog.detailPanel.updateOptions(times?.start, times && lastDayOf(times));
     dialog.openBy(this.btnRuleSetting);
     this.ruleFrequency.setReadOnly(true);
   }
