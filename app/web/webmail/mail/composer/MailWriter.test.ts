@@ -512,6 +512,7 @@ describe('a draft that another window has sent', () => {
     const id = (await mail.writer.save('save'))?.id;
     await rewrite(id, 'Elsewhere');
     await mail.writer.checkDraft();
+    expect(mail.writer.isChanged()).toBe(true); // no composer closes unasked over words that no draft holds
     await mail.writer.save('save');
     await act(id);
     mail.isSentAgain = false;

@@ -458,7 +458,7 @@ export class MailWriter extends Source {
     if (!this.#baseline) return; // what has changed it may be a write that never got its answer
     const messageId = this.#draftMessageId;
     this.#kept.add(() => locateDraft(id, messageId, watermark));
-    this.#draft = undefined;
+    this.#follow(undefined);
     this.#wanted = undefined;
     this.fire('draftchanged');
   }
