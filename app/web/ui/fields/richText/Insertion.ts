@@ -20,6 +20,7 @@ const BLOCK = 'p, div, table, ul, ol, dl, pre, blockquote, hr, h1, h2, h3, h4, h
 const OWN_LOOK =
   'table, ul, ol, dl, pre, blockquote, center, h1, h2, h3, h4, h5, h6, ' +
   ':is(p, div):is([align], [style*="border"], [style*="background"], [style*="align: center"], [style*="align: right"])';
+const PARAGRAPH = 'p, pre, h1, h2, h3, h4, h5, h6, div:not([data-frozen])';
 const LETTER_STYLE = /^(?:color|background-color|font|letter|text-(?:decoration|transform|wrap)|white-space)/;
 const IN_LINE = 'a, b, em, font, i, s, span, strong, u';
 
@@ -205,13 +206,13 @@ function isInLine(node: Node | null): boolean {
 /** In a sentence the words of one paragraph go on with it. Firefox would tear it apart. */
 function unwrapOnlyParagraph(content: HTMLElement): void {
   const { firstElementChild: block } = content;
-  if (content.childNodes.length > 1 || !block?.matches('p, div:not([data-frozen])') || block.querySelector(BLOCK))
-    return;
+  if (content.childNodes.length > 1 || !block?.matches(PARAGRAPH) || block.querySelector(BLOCK)) return;
   const { style } = block as HTMLElement; // by its name
   // Chromium would make a paragraph of each line
   if (style.whiteSpace.startsWith('pre')) block.innerHTML = block.innerHTML.replaceAll('\n', '<br>');
   moveLookToWords(block as HTMLElement);
-  content.replaceChildren(...block.childNodes);
+  // the empty span is for Chromium, as in `cleanInserted`
+  content.replaceChildren(block.ownerDocument.createElement('span'), ...block.childNodes);
 }
 
 function moveLookToWords(block: HTMLElement): void {

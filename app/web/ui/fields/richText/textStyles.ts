@@ -107,7 +107,6 @@ function belongsToText(property: string, value: string, element: string, style: 
   switch (property) {
     case 'color':
     case 'background-color':
-    case 'font-family':
     case 'font-size':
     case 'font-style':
     case 'font-weight':
@@ -118,6 +117,8 @@ function belongsToText(property: string, value: string, element: string, style: 
     case 'list-style-type':
     case 'border-collapse':
       return true;
+    case 'font-family': // code in a block of code has the font of that
+      return value !== 'inherit';
     case 'background-image': // mails put a picture behind the words of a cell, also by an attribute
     case 'background-size':
     case 'background-repeat':

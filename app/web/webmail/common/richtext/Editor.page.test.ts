@@ -340,6 +340,13 @@ describe('a paste', () => {
       '<a href="https://x.example/">1<div style="display:none">2</div></a>',
       '<p>a<a href="https://x.example/">1</a>b</p>',
     ],
+    [
+      'a sentence stays whole around a command out of a block of code',
+      '<p>a|b</p>',
+      '<pre><code style="font-family: inherit">ls</code></pre>',
+      '<p>a<span style="white-space: pre-wrap;">ls</span>b</p>',
+    ],
+    ['a sentence stays whole around a word out of a headline', '<p>a|b</p>', '<h2>1</h2>', '<p>a1b</p>'],
     ['an empty text has no blank in front', '', '<title></title>\n<p>\n1</p>', '<p>1</p>'],
   ])('into %s', (_, before, markup, left) => {
     const editor = startEditor(before);
