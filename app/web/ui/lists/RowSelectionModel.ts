@@ -58,14 +58,13 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
       focused = this.storeData()?.getAt(0);
       isSelected = true;
     }
-    if (!hasSurvivors && focused) {
-      this.unseenUntil = unseenUntil();
-      this.isUnasked = this.unseenUntil > 0;
-    }
+    if (!hasSurvivors && focused) this.unseenUntil = unseenUntil();
 
     const selected = focused && isSelected ? [...after.filter((record) => record !== focused), focused] : after;
+    const isChanged = this.isSelectionChanged(before, selected);
+    if (isChanged) this.isUnasked = unseenUntil() > 0;
     this.replaceSelection(selected, focused ?? selected.at(-1));
-    if (focused || this.isSelectionChanged(before, selected)) this.announce();
+    if (focused || isChanged) this.announce();
   }
 
   /** Whether the first row is selected when nothing else suggests itself. */
