@@ -18,7 +18,8 @@ export default async function build(args: string[] = []): Promise<void> {
   copyClientFiles('dist/client');
   shipped.writeLicenses('dist/client/resource/licenses.txt');
   await buildPages();
-  await Promise.all([packFiles('dist/client'), packFiles(PAGES_BUILD), buildServer()]);
+  await buildServer(); // beside the packing its reads would wait so long that the bundler warns
+  await Promise.all([packFiles('dist/client'), packFiles(PAGES_BUILD)]);
   if (!args.includes('--web')) await buildDesktop();
   const size = startScriptSize('dist/client');
   const told = `${size.toFixed(1)} kB of script before the mail list, packed by Brotli`;
