@@ -1,5 +1,5 @@
 import { cleanInserted } from './cleanInserted.ts';
-import { commandValue, isFirefox, keepLetterFormats, runCommand } from './commands.ts';
+import { commandValue, forgetChosen, isFirefox, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
 import { blockAround, isInCell } from './inputs.ts';
@@ -82,8 +82,9 @@ export class Insertion {
     if (isSentence && (!hasLineEnd || isFirefox(ownerDocument))) unwrapOnlyParagraph(content);
     const lineBreak = this.#lineBreak;
     const place = this.#frame.range?.startContainer ?? body;
-    const plainSize = plainSizeAt(place) ?? this.#plainSize;
+    let plainSize = this.#plainSize;
     const insert = () => {
+      plainSize = plainSizeAt(place) ?? plainSize;
       this.#keepBlankBehind();
       if (endsAbove(content, place, hasLineEnd)) this.#insertAbove(content, body);
       else this.#insertBlocks(content, body, hasLineEnd, formatsAt(place));
@@ -290,8 +291,11 @@ function lineEndFor(doc: Document): string {
 }
 
 function plainSizeAt(place: Node): string | undefined {
+  const { ownerDocument } = place;
   const [own, around] = [elementAt(place), blockAround(place)].map((at) => at && getComputedStyle(at).fontSize);
-  return own === around && place.ownerDocument ? commandValue(place.ownerDocument, 'fontSize') : undefined;
+  if (own !== around || !ownerDocument) return undefined;
+  forgetChosen(ownerDocument); // or it would be the size that the user has chosen for the next letter
+  return commandValue(ownerDocument, 'fontSize');
 }
 
 /** Empty copies of the formats around a place, from the outermost on. A link would end the one that it got into. */

@@ -134,15 +134,23 @@ export function keepLetterFormats(doc: Document, change: () => void, isElsewhere
         (format === 'foreColor' && colorAroundLink(doc)) || commandValue(doc, format) || commandState(doc, format),
     );
   const chosen = read();
+  const size = sizeAt(doc);
   if (isElsewhere) forgetChosen(doc);
   const own = isElsewhere ? read() : [];
   change();
   const left = read();
+  // 12 to 14 px are one step of the scale that the command knows
+  if (sizeAt(doc) !== size) left[formats.indexOf('fontSize')] = undefined;
   for (const [index, format] of formats.entries()) {
     if (chosen[index] === left[index] || chosen[index] === own[index]) continue;
     // Chromium ignores the transparent ground that it reports
     runCommand(doc, format, String(chosen[index]).replace('rgba(0, 0, 0, 0)', 'initial'));
   }
+}
+
+function sizeAt(doc: Document): string | undefined {
+  const place = elementAt(doc.getSelection()?.anchorNode);
+  return place && getComputedStyle(place).fontSize;
 }
 
 /** Letters that are written behind a link don't get its colour. */
@@ -151,7 +159,7 @@ function colorAroundLink(doc: Document): string | undefined {
   return around ? getComputedStyle(around).color : undefined;
 }
 
-function forgetChosen(doc: Document): void {
+export function forgetChosen(doc: Document): void {
   const selection = doc.getSelection();
   if (!selection?.rangeCount) return;
   const range = selection.getRangeAt(0);

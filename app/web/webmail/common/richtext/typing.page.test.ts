@@ -40,15 +40,26 @@ describe('the next letter', () => {
     expect(editor.getValue()).toBe(value);
   });
 
-  test.each(['m<sup>2</sup>', '<code>ls</code>', '<small>1</small>', '<del>1</del>'])(
-    'is as plain as the one before behind %s out of a page',
-    async (markup) => {
-      const editor = startEditor('a|');
-      insert(editor, markup);
-      await type('x');
-      expect(editor.getValue()).toMatch(/^a.*>x$/);
-    },
-  );
+  test.each([
+    'm<sup>2</sup>',
+    '<code>ls</code>',
+    '<small>1</small>',
+    '<del>1</del>',
+    '<b style="font-size: 12px">1</b>',
+  ])('is as plain as the one before behind %s out of a page', async (markup) => {
+    const editor = startEditor('a|');
+    insert(editor, markup);
+    await type('x');
+    expect(editor.getValue()).toMatch(/^a.*>x$/);
+  });
+
+  test('has the size that was chosen before a paste', async () => {
+    const editor = startEditor('a|');
+    editor.fontSize(5);
+    insert(editor, '<b>1</b>');
+    await type('x');
+    expect(editor.getValue()).toBe('a<b>1</b><font size="5">x</font>');
+  });
 
   test.each([
     ['bullets', '<ul><li>Mi<b>x</b>lk</li></ul>'],
