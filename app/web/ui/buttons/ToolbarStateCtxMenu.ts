@@ -5,13 +5,10 @@ import { MenuItem } from '../floating/MenuItem.ts';
 import { Button } from './Button.ts';
 import { Separator } from './Separator.ts';
 
-export interface CtxMenuConfig extends Omit<MenuConfig, 'items'> {
+export interface ToolbarStateCtxMenuConfig extends Omit<MenuConfig, 'items'> {
+  container: Container & { readonly ctxMenuItems?: readonly MenuEntry[] };
   /** The entries of a button's menu take the place of the button; false keeps them in a submenu. */
   serializeMenu?: boolean;
-}
-
-export interface ToolbarStateCtxMenuConfig extends CtxMenuConfig {
-  container: Container & { readonly ctxMenuItems?: readonly MenuEntry[] };
 }
 
 const ITEM_WIDTH = 175; // pixels; longer texts get more
