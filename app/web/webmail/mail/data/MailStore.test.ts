@@ -296,6 +296,28 @@ describe('a list that is read again', () => {
   });
 });
 
+test.each<[string, () => unknown, (() => unknown)?]>([
+  ['are filtered', () => mails.queryFilters.set('isSeen', 'is:unread') && mails.reQuickSearch()],
+  ['come last', () => mails.loadSorted('isSeen', 'Asc')],
+  ['come first', () => mails.loadSorted('isSeen', 'Desc')],
+  ['come first, and the next ones unasked', () => mails.loadSorted('isSeen', 'Desc'), () => mails.followOthers()],
+])('who reads page by page comes by all unread mails where these %s', async (_, begin, follow) => {
+  await open(30, 1, { isSeen: false });
+  begin();
+  await pass(() => !mails.isLoading());
+  const passed = new Set<string>();
+  for (let page = 1; page <= 3; page++) {
+    for (const mail of mails.records) passed.add(mail.get('subject'));
+    const selected = mails.records.slice(1);
+    mails.selected = () => selected;
+    for (const mail of selected) mail.markAsRead();
+    await pass(() => !mailWrites.hasOperations());
+    await follow?.();
+    await mails.loadPage(mails.currentPage + 1);
+  }
+  expect(passed.size).toBe(30);
+});
+
 test.each([
   [
     'subject',

@@ -7,7 +7,7 @@ import type { Folder } from '../../common/folders/data/Folder.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import type { Filter } from '../../frame/data/filters.ts';
 import type { Plain } from '../../frame/data/mapping.ts';
-import type { Action, Operation } from '../../frame/data/Operation.ts';
+import type { Action, Operation, OperationOptions } from '../../frame/data/Operation.ts';
 import { Store } from '../../frame/data/Store.ts';
 import { comparisonOf, type Direction, type Sorter } from '../../frame/data/sorting.ts';
 import type { LoadOptions, StoreEvents } from '../../frame/data/storeTypes.ts';
@@ -98,6 +98,8 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   /** Quiet: the user has been shown the first failure. */
   readonly #retry = this.timer(() => void this.reload(true, { quiet: true }));
   readonly #leaving: LeavingMails;
+  /** The mails that the server gave for this page, each with whether it sorted it behind the others for its mark. */
+  #placed = new Map<MailModel, boolean>();
 
   constructor({ dontListenPageSize = false, storeId }: MailStoreOptions = {}) {
     super({
@@ -274,7 +276,12 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
 
   override loadPage(page: number, options?: LoadOptions<MailModel>): Promise<Operation<MailModel>> {
     const goesOn = page === this.currentPage + 1 && !this.isBeingRead;
-    this.turnTo(page, goesOn ? this.#leaving.missing : 0);
+    const staying = this.records.filter((mail) => this.#staysBefore(mail)).length;
+    const missing = goesOn ? Math.max(0, this.pageLength - staying) : 0;
+    mailWrites.enforceSend(); // the server counts by the marks that it has
+    this.turnTo(page - Math.floor(missing / this.pageSize), missing % this.pageSize);
+    // also where the number of the page stays, none of its mails takes the place of a selected one
+    for (const mail of this.records) mail.index = Number.POSITIVE_INFINITY;
     this.#selectedId = undefined;
     return this.load(options);
   }
@@ -286,8 +293,8 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   }
 
   /**
-   * The number of rows that the previous page still lacked when the user turned to this one. They are shown at the top
-   * of this page, or the user would skip them.
+   * The number of rows that had moved up to the previous page when the user turned to this one: some of its mails were
+   * deleted, or read in the list of unread ones. They are shown at the top of this page, or the user would skip them.
    */
   get rowsBefore(): number {
     return this.#rowsBefore;
@@ -319,9 +326,33 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
    */
   get #leftOut(): MailModel | undefined {
     const mail = this.#selectedId === undefined ? undefined : this.getById(this.#selectedId);
-    if (!mail || this.#isSearch) return undefined;
+    return mail && !this.#isSearch && !this.#passes(mail) ? mail : undefined;
+  }
+
+  #passes(mail: MailModel): boolean {
     const isRead = this.queryFilters.has('isSeen') && mail.isSeen();
-    return isRead || (this.queryFilters.has('isFlagged') && !mail.isFlagged()) ? mail : undefined;
+    return !isRead && (mail.isFlagged() || !this.queryFilters.has('isFlagged'));
+  }
+
+  #place(mails: readonly MailModel[], { isRefill, keepsSelected }: OperationOptions): void {
+    const before = this.#placed;
+    // what others have brought to the end of the page may be out of sight, so the next page shows it again
+    const end = keepsSelected ? mails.findLastIndex((mail) => this.#staysBefore(mail)) + 1 : mails.length;
+    const placed = mails.slice(0, end).map((mail) => [mail, this.#isBehind(mail)] as const);
+    this.#placed = new Map([...(isRefill ? before : []), ...placed]);
+  }
+
+  /** Whether the mail still lies before those of the next page. */
+  #staysBefore(mail: MailModel): boolean {
+    const wasBehind = this.#placed.get(mail);
+    return this.#passes(mail) && (wasBehind || (wasBehind === false && !this.#isBehind(mail)));
+  }
+
+  /** In a list that is sorted by a mark: the mail comes after those with the other value. */
+  #isBehind(mail: MailModel): boolean {
+    const [{ direction, property } = {}] = this.sorters;
+    const isMarked = property === 'isSeen' ? mail.isSeen() : property === 'isFlagged' && mail.isFlagged();
+    return isMarked === (direction === 'Asc');
   }
 
   protected override async read(
@@ -384,6 +415,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     );
     const hasHidden = resultSet.records.length < listed.size;
     resultSet.records = resultSet.records.map((mail) => known(mail, operation.order));
+    this.#place(resultSet.records, options);
     const open = options.isRefill ? undefined : this.#leftOut;
     // the user is reading it, so it keeps its row until another mail is selected
     const kept = new Set(open && [open]);
