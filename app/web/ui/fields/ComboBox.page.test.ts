@@ -103,6 +103,7 @@ test.each([
   const field = show(new ComboBox<string>({ value: 'Berlin', choices: cities }));
   await userEvent.click(field.input);
   await userEvent.keyboard('bern');
+  field.setChoices([...cities]); // late, from the server
   for (const row of document.querySelectorAll('.picker .choice')) await userEvent.hover(row);
   expect(marked()).toBe('Bern');
   await leave();

@@ -235,8 +235,14 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
 
   #refill(): void {
     if (!this.isExpanded) return;
+    const { highlighted, movedBy } = this;
     this.lastQuery = undefined;
     this.query(this.getRawValue(), !this.editable);
+    const marked = movedBy && highlighted?.choice;
+    const again = marked && this.#list.getRange().find(({ choice }) => this.isEqual(choice.value, marked.value));
+    if (!again) return;
+    this.highlight(again);
+    this.movedBy = movedBy;
   }
 }
 

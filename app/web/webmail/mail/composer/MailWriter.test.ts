@@ -1,10 +1,11 @@
-import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { side, TestClient } from '../../../../../server/testClient.ts';
 import type * as api from '../../api/api.ts';
 import { changeDistributor } from '../../api/api.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import { windowMode } from '../../frame/start/windowMode.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { mailWrites } from '../data/MailWrites.ts';
 import { MailUser } from '../data/testMails.ts';
@@ -367,6 +368,19 @@ test.each<[string, (id: string | undefined) => unknown, string[], string[]]>([
   expect([first.told, second.told, texts(await first.drafts()).sort()]).toEqual([told.slice(0, -1), told, drafts]);
 });
 
+test('a mail in a window of its own, which hears nothing of other clients, writes over no draft that one of them has changed', async () => {
+  const mail = new Writing().type('Words');
+  const id = (await mail.writer.save('save'))?.id;
+  windowMode.isInWindow = true;
+  onTestFinished(() => void (windowMode.isInWindow = false));
+  await mail.type('!').writer.save('save');
+  await rewrite(id, 'Elsewhere');
+  await mail.type('!').writer.send();
+  expect([mail.told, await mail.received()]).toEqual([['created', 'saved', 'draft changed'], []]);
+  await mail.writer.save('save');
+  expect(texts(await mail.drafts()).sort()).toEqual(['Elsewhere', 'Words!!']);
+});
+
 describe('a write that fails', () => {
   test.each([
     ['save', { kind: 'error', code: 2001 }, 'error 2001', 1, 0],
@@ -506,7 +520,7 @@ describe('a draft that another window has sent', () => {
   test.each<[string, (id: string | undefined) => unknown, string[], string[]]>([
     ['and sent', send, ['asked'], ['Elsewhere']],
     ['and kept', () => undefined, ['sent'], ['Words']],
-    ['while the server does not say where it is', () => fault('Mails.getById', { kind: 'drop' }), ['sent'], ['Words']],
+    ['while the server does not say where it is', () => fault('Mails.getById', { kind: 'drop' }), ['asked'], []],
   ])('is not sent in two versions unasked, after it was changed there %s', async (_, act, told, received) => {
     const mail = new Writing().type('Words');
     const id = (await mail.writer.save('save'))?.id;

@@ -7,6 +7,7 @@ import { ErrorCodeNoSuchEntity, ErrorCodePartialSuccess } from '../../api/catalo
 import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { isSameDeep } from '../../frame/data/mapping.ts';
+import { windowMode } from '../../frame/start/windowMode.ts';
 import type { SaveNotice } from '../controller/Composer.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { mailWrites } from '../data/MailWrites.ts';
@@ -463,6 +464,15 @@ export class MailWriter extends Source {
     this.fire('draftchanged');
   }
 
+  /** A message window gets no change notices, so it looks before it writes. True when another draft gets the words now. */
+  async #leaveChangedDraft(): Promise<boolean> {
+    const draft = this.#draft;
+    if (!windowMode.isInWindow || !draft) return false;
+    const found = await this.#locate(draft);
+    if (this.#isOpen && found.mail && this.#content && !this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
+    return this.#draft !== draft;
+  }
+
   /** Takes where the server has the draft now; false when it was sent or removed. */
   #goOnIn({ id, isInTrash }: DraftState): boolean {
     if (id !== this.#draft?.id) this.#follow(id ? draftWith(id) : undefined);
@@ -474,8 +484,8 @@ export class MailWriter extends Source {
   async #maySendWithoutDraft(): Promise<boolean> {
     for (const locate of this.#kept) {
       const { errors, id, isInTrash } = await locate();
-      if (id || errors.length > 0) continue;
-      this.#kept.delete(locate);
+      if (id && errors.length === 0) continue;
+      if (errors.length === 0) this.#kept.delete(locate);
       this.#mayHaveBeenSent ||= !isInTrash;
     }
     if (this.#mayHaveBeenSent) this.#mayHaveBeenSent = !(await this.#form.maySendWithoutDraft());
@@ -500,6 +510,8 @@ export class MailWriter extends Source {
    */
   async #write(kind: WriteKind, given?: MailValues): Promise<Written | undefined> {
     if (!(await this.#adoptLostDraft(kind)) || !this.#isOpen) return undefined;
+    if (kind !== 'revert' && (await this.#leaveChangedDraft()) && kind === 'send') return undefined;
+    if (!this.#isOpen) return undefined;
     const first = await this.#request(kind, given);
     if (!this.#isOpen) return undefined;
     if (!first.errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return first;
