@@ -75,8 +75,6 @@ export interface Environment {
   monthPattern: string;
   longDatePattern: string;
   formatDate(date: Date, pattern: string): string;
-  /** Reads a text that fits one of the patterns as a whole, the first that does. */
-  parseDate(text: string, patterns: readonly string[]): Date | undefined;
   /** How text fields check an address, and a list of addresses. */
   fieldChecks: Readonly<Record<'shortMail' | 'shortMailList', (text: string) => boolean>>;
   /** Keeps what the user has arranged, such as the width of a column, under a name; lost with the page by default. */
@@ -155,9 +153,8 @@ export const environment: Environment = {
   timePattern: 'g:i A',
   monthPattern: 'F Y',
   longDatePattern: 'F j, Y',
-  // patterns are the client's business: until it hands in its own, dates are read and written in one form only
-  formatDate: (date) => date.toISOString(),
-  parseDate: (text) => (Number.isNaN(Date.parse(text)) ? undefined : new Date(text)),
+  // patterns are the client's business: until it hands in its own, dates are written in one form only
+  formatDate: (date) => date.toLocaleDateString('en-US'),
   fieldChecks: { shortMail: (text) => text.includes('@'), shortMailList: (text) => text.includes('@') },
   viewState: new Map<string, unknown>(),
 };

@@ -5,6 +5,7 @@ import { type Markup, render } from '../render.ts';
 import { DateField } from './DateField.ts';
 import { combineDateAndTime } from './days.ts';
 import { DEFAULT_TIME, TimeField, type TimeLimit } from './TimeField.ts';
+import { readTypedDate, readTypedTime } from './typedDates.ts';
 import './DateTime.css';
 
 export interface DateTimeEvents extends FieldEvents<Date | null> {
@@ -37,8 +38,6 @@ export interface DateTimeConfig extends ComponentConfig {
 }
 
 type Half = DateField | TimeField;
-
-const TEXT_FORMAT = 'm/d/Y g:i A';
 
 /**
  * A point in time as a date and a time side by side, which a form sees as one field. `change` comes only from the user:
@@ -286,8 +285,10 @@ export class DateTime extends Component implements Field<Date | null> {
 }
 
 function toDate(value: DateTimeValue): Date | null {
-  if (typeof value === 'string') return environment.parseDate(value, [TEXT_FORMAT]) ?? null;
-  return typeof value === 'number' ? new Date(value) : (value ?? null);
+  if (typeof value !== 'string') return typeof value === 'number' ? new Date(value) : (value ?? null);
+  const [day = '', ...time] = value.split(' ');
+  const [date, timeOfDay] = [readTypedDate(day, {}, 'm/d/Y'), readTypedTime(time.join(' '))];
+  return date && timeOfDay ? combineDateAndTime(date, timeOfDay) : null;
 }
 
 declare global {

@@ -21,21 +21,6 @@ const initials = [
   trLater('S as Saturday', 'init'),
 ];
 
-const months = [
-  trLater('January', 'init'),
-  trLater('February', 'init'),
-  trLater('March', 'init'),
-  trLater('April', 'init'),
-  trLater('May', 'init'),
-  trLater('June', 'init'),
-  trLater('July', 'init'),
-  trLater('August', 'init'),
-  trLater('September', 'init'),
-  trLater('October', 'init'),
-  trLater('November', 'init'),
-  trLater('December', 'init'),
-];
-
 /** From Sunday on, as they stand alone in a list. */
 export const dayNames = (): string[] => days.map((name) => capitalized(name()));
 
@@ -43,8 +28,6 @@ export const dayNames = (): string[] => days.map((name) => capitalized(name()));
 export const dayInitials = (): string[] =>
   // English has no table, so the name itself may be "M as Monday"
   initials.map((name) => [...name()][0] ?? '');
-
-export const monthNames = (): string[] => months.map((name) => name());
 
 export const shortMonthNames = (): string[] => namesWithin('month', 'short').map(capitalized);
 
@@ -71,7 +54,7 @@ function readNames(language: string, kind: NameKind, length: 'long' | 'short'): 
   }
   const alone = new Intl.DateTimeFormat(language, { month: length, timeZone: 'UTC' });
   const besideDay = new Intl.DateTimeFormat(language, { month: length, day: 'numeric', timeZone: 'UTC' });
-  return months.map((_, month) => {
+  return Array.from({ length: 12 }, (_, month) => {
     const date = Date.UTC(2023, month);
     const parts = besideDay.formatToParts(date);
     const at = parts.findIndex(({ type }) => type === 'month');

@@ -69,41 +69,13 @@ describe('recent moments in few words', () => {
   });
 });
 
-describe('reading', () => {
-  test.each([
-    ['20240131T142530', 'isoSeconds', '2024-01-31 14:25:30'],
-    ['20240131', 'iso', '2024-01-31 00:00:00'],
-    ['2024013', 'iso', undefined],
-    ['20241301T000000', 'iso', undefined],
-    ['today', 'iso', undefined],
-    ['1/31/2024', 'date', '2024-01-31 00:00:00'],
-    ['2/30/2024', 'date', undefined],
-    ['1/31/2024 5:30 pm', 'm/d/Y g:i A', '2024-01-31 17:30:00'],
-    ['12:05 AM', 'time', '2024-06-12 00:05:00'],
-    ['930', 'Gi', '2024-06-12 09:30:00'],
-    ['1230', 'Gi', '2024-06-12 12:30:00'],
-    ['2530', 'Gi', undefined],
-    ['3/5', 'm/d', '2024-03-05 00:00:00'],
-    ['Wednesday, 5. march 2025', 'l, j. F Y', '2025-03-05 00:00:00'],
-    ['31/12/70', 'd/m/y', '1970-12-31 00:00:00'],
-    ['x1/2/2024', 'n/j/Y', undefined],
-  ])('%s as %s', (text, format, date) => expect(stamp(parseDate(text, format))).toBe(date));
-
-  test.each([
-    ['15', '2024-06-15 00:00:00'],
-    ['0305', '2024-03-05 00:00:00'],
-    ['030525', '2025-03-05 00:00:00'],
-    ['3-5-25', '2025-03-05 00:00:00'],
-    ['2024-03-05', '2024-05-03 00:00:00'],
-  ])('the first form that fits counts: %s', (text, date) => {
-    expect(stamp(parseDate(text, ['date', 'm-d-y', 'm/d', 'md', 'mdy', 'd', 'Y-d-m']))).toBe(date);
-  });
-
-  test('a month without a day is read on the 31st too', () => {
-    now = new Date(2024, 0, 31);
-    expect(stamp(parseDate('Feb 2023', 'M Y'))).toBe('2023-02-28 00:00:00');
-  });
-});
+test.each([
+  ['20240131T142530', 'isoSeconds', '2024-01-31 14:25:30'],
+  ['20240131', 'iso', '2024-01-31 00:00:00'],
+  ['2024013', 'iso', undefined],
+  ['20241301T000000', 'iso', undefined],
+  ['today', 'iso', undefined],
+] as const)('%s is read as %s', (text, format, date) => expect(stamp(parseDate(text, format))).toBe(date));
 
 describe('the zone of the user', () => {
   const wall = (text: string) => parseDate(text, 'iso') ?? new Date(Number.NaN);
@@ -180,7 +152,7 @@ describe('counting days', () => {
     expect(stamp(startOfWeek(new Date(2024, 2, 10, 9), 1))).toBe('2024-03-04 00:00:00');
     expect(stamp(startOfWeek(new Date(2024, 2, 10, 9), 0))).toBe('2024-03-10 00:00:00');
     const weeks = ['2020-12-31', '2021-01-03', '2021-01-04', '2024-12-30'].map((day) =>
-      weekOfYear(parseDate(day, 'Y-m-d') ?? new Date(0)),
+      weekOfYear(new Date(`${day}T00:00`)),
     );
     expect(weeks).toEqual([53, 53, 1, 1]);
   });
@@ -206,13 +178,6 @@ describe('names of days and months', () => {
       month,
     ]);
     expect(formatDateWithin(day, 'F')).toBe(inSentence);
-  });
-
-  test('are read in every form', () => {
-    lib.translation = { t_currentLanguage: 'cs', init: { June: 'Červen', July: 'Červenec' } };
-    for (const text of ['5. červenec 2024', '5. Července 2024', '5. čvc 2024', '5. čvc. 2024']) {
-      expect(stamp(parseDate(text, 'j. F Y'))).toBe('2024-07-05 00:00:00');
-    }
   });
 
   test('are short, and months stay apart', () => {

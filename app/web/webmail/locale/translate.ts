@@ -1,6 +1,6 @@
 // Texts and dates. `tr` gives an English text in the user's language, from the one table in `translations/` that
-// `loadLanguage.ts` has fetched; without an entry it stays English. `formatDate.ts` and `parseDate.ts` write and read
-// dates in the user's formats and time zone, which `region.ts` holds.
+// `loadLanguage.ts` has fetched; without an entry it stays English. `formatDate.ts` writes dates in the user's formats and
+// `parseDate.ts` reads those of the server in the user's time zone; `region.ts` holds both.
 
 import type { TextContext } from './contexts.ts';
 import { lib, type PluralText, type TranslationTable } from './namespace.ts';

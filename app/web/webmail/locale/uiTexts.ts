@@ -1,7 +1,6 @@
 import { dayInitials, dayNames, shortMonthNames } from './dateNames.ts';
 import { formatDate } from './formatDate.ts';
 import { isShortMail, isShortMailList } from './mailCheck.ts';
-import { parseDate } from './parseDate.ts';
 import { region } from './region.ts';
 import { tr } from './translate.ts';
 
@@ -79,7 +78,6 @@ export function uiClock() {
     monthPattern: patterns.weekHeader,
     longDatePattern: patterns.dateFullMonthYear,
     formatDate,
-    parseDate,
   };
 }
 
