@@ -15,7 +15,7 @@ export interface ToolbarConfig extends ContainerConfig {
   hasOverflow?: boolean;
   /** The item ids of those that move first, the least important ahead; the others follow from the end. */
   overflowsFirst?: readonly string[];
-  /** Further entries at the end of a context menu that repeats the buttons. */
+  /** Further entries at the end of the menu that `createCtxMenu` makes. */
   ctxMenuItems?: readonly MenuEntry[];
 }
 

@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { Menu } from '../floating/Menu.ts';
 import { Button } from './Button.ts';
 import { Toolbar } from './Toolbar.ts';
-import { ToolbarStateCtxMenu } from './ToolbarStateCtxMenu.ts';
+import { createCtxMenu } from './ToolbarStateCtxMenu.ts';
 
 test('a context menu repeats the buttons of a toolbar as they are, and clicks them', async () => {
   const [remove, print] = [vi.fn(), vi.fn()];
@@ -23,7 +23,7 @@ test('a context menu repeats the buttons of a toolbar as they are, and clicks th
     return menu.items.map(({ disabled, el }) => `${el.textContent?.trim()}${disabled ? ' (off)' : ''}`);
   };
 
-  const menu = toolbar.own(new ToolbarStateCtxMenu({ container: toolbar }));
+  const menu = createCtxMenu(toolbar);
   expect(entriesOf(menu)).toEqual(['Delete note (off)', 'Print', 'Export', 'Help']);
   removeButton.setDisabled(false);
   expect(entriesOf(menu)[0]).toBe('Delete note');
@@ -32,7 +32,7 @@ test('a context menu repeats the buttons of a toolbar as they are, and clicks th
   expect(menu.isOpen).toBe(false);
   menu.destroy();
 
-  const nested = toolbar.own(new ToolbarStateCtxMenu({ container: toolbar, serializeMenu: false }));
+  const nested = createCtxMenu(toolbar, { serializeMenu: false });
   expect(entriesOf(nested)).toEqual(['Delete note', 'More', 'Help']);
   await page.getByRole('menuitem', { name: 'More' }).click();
   await page.getByRole('menuitem', { name: 'Print' }).click();

@@ -32,6 +32,14 @@ export class ToolbarStateCtxMenu extends Menu {
   }
 }
 
+/** Makes the menu for a toolbar, which ends it; it loads apart from the toolbars, most of which have none. */
+export function createCtxMenu(
+  container: ToolbarStateCtxMenuConfig['container'],
+  config: Omit<ToolbarStateCtxMenuConfig, 'container'> = {},
+): ToolbarStateCtxMenu {
+  return container.own(new ToolbarStateCtxMenu({ ...config, container }));
+}
+
 function entriesFor(source: Component, isFlat: boolean, sources: Map<MenuItem, Source>): MenuEntry[] {
   if (source instanceof Container) return source.items.flatMap((item) => entriesFor(item, isFlat, sources));
   if (source instanceof Separator) return source.owner instanceof Menu ? ['-'] : [];
