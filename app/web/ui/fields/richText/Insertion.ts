@@ -2,7 +2,7 @@ import { cleanInserted } from './cleanInserted.ts';
 import { commandValue, forgetChosen, isFirefox, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
-import { blockAround, isInCell } from './inputs.ts';
+import { blockAround } from './inputs.ts';
 import { colorsAt } from './insertedColors.ts';
 import { besideInLine, elementAt, isBlock, isElement, isText, withBlanks } from './nodes.ts';
 
@@ -20,6 +20,8 @@ const BLOCK = 'p, div, table, ul, ol, dl, pre, blockquote, hr, h1, h2, h3, h4, h
 const OWN_LOOK =
   'table, ul, ol, dl, pre, blockquote, center, h1, h2, h3, h4, h5, h6, ' +
   ':is(p, div):is([align], [style*="border"], [style*="background"], [style*="align: center"], [style*="align: right"])';
+/** Here browsers make a block of each plain line. Elsewhere they tear cells and quotes, or misplace the caret. */
+const PLAIN_LINE = 'body, body > div:not([style]), li, li > *';
 const PARAGRAPH = 'p, pre, h1, h2, h3, h4, h5, h6, div:not([data-frozen])';
 const LETTER_STYLE = /^(?:color|background-color|font|letter|text-(?:decoration|transform|wrap)|white-space)/;
 const IN_LINE = 'a, b, em, font, i, s, span, strong, u';
@@ -46,7 +48,7 @@ export class Insertion {
     const [place = this.#frame.range] = event.getTargetRanges();
     const markup = transfer.getData('text/html');
     const lines = transfer.getData('text/plain').split(/\r?\n/);
-    if (!place || !(markup || (lines.length > 1 && isInCell(place.startContainer)))) return;
+    if (!place || !(markup || (lines.length > 1 && !elementAt(place.startContainer)?.matches(PLAIN_LINE)))) return;
     event.preventDefault();
     const { startContainer, startOffset, endContainer, endOffset } = place;
     // a caret that is set anew forgets the look that a paste before has chosen for it
@@ -191,10 +193,11 @@ export class Insertion {
       letter.before(fragment);
       // not by a command, by which Firefox would take the line break in front along
       const last = withBlanks(lines.at(-1) ?? '').replace(/ $/, '\u00a0');
-      letter.replaceData(0, 1, last);
+      letter.data = (last + letter.data.slice(1)).replace(/^ /, '\u00a0');
       selection?.collapse(letter, last.length);
-      // an empty line at the end of a cell shows only with a second break
-      if (!last && !this.#next) letter.after(ownerDocument.createElement('br'));
+      // an empty line at the end, or above a block, shows only with a second break
+      const next = this.#next;
+      if (!last && (!next || isBlock(next))) letter.after(ownerDocument.createElement('br'));
     });
     this.#frame.scrollToCaret();
   }

@@ -46,14 +46,6 @@ export function blockAround(node: Node): HTMLElement | undefined {
   return block;
 }
 
-/**
- * Whether several plain lines that are pasted here would become cells of their own, as in Chromium, or lose their last
- * break, as in Firefox.
- */
-export function isInCell(place: Node): boolean {
-  return blockAround(place)?.matches('td, th') === true;
-}
-
 export function isNewLine({ inputType }: InputEvent): boolean {
   return inputType === 'insertParagraph' || inputType === 'insertLineBreak';
 }

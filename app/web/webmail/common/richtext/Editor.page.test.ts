@@ -413,6 +413,17 @@ describe('a paste', () => {
     msg().close();
   });
 
+  test.each([
+    ['1\n2', '<div><b>|b</b></div>', '<div><b>1<br>2xb</b></div>'],
+    ['1\n', '<p>a| b</p>', '<p>a1<br>x b</p>'],
+    ['1\n', '<b>a|</b><div>b</div>', '<b>a1<br>x<br></b><div>b</div>'],
+  ])('of the plain lines %j goes on behind them: %s', async (lines, before, left) => {
+    const editor = startEditor(before);
+    insert(editor, lines, 'insertFromPaste', 'text/plain');
+    await type('x');
+    expect(editor.getValue()).toBe(left);
+  });
+
   test('of plain lines into a cell adds no further cells', () => {
     const editor = startEditor('<table><tbody><tr><td><b>a|</b></td><td>z</td></tr></tbody></table>');
     insert(editor, '1\r\n\t<i>  x\r\n\r\n2 ', 'insertFromPaste', 'text/plain');
