@@ -33,6 +33,7 @@ export interface MailPage {
   turnTo(page: number): void;
   readRest(start: number, limit: number): Promise<string[] | undefined>;
   reload(silent: boolean): Promise<unknown>;
+  followOthers(): Promise<unknown>;
   notify(event: 'localremove' | 'beforeloadrestofpage' | 'afterloadrestofpage' | 'removeDone'): void;
 }
 
@@ -207,7 +208,7 @@ export class LeavingMails {
     this.#sendMoves();
     const [first = ''] = found ?? [];
     // another client has added or removed mails, and the change notice hasn't come yet
-    if (found && overlap > 0 && first !== last && !mailWrites.isLeaving(first)) void page.reload(true);
+    if (found && overlap > 0 && first !== last && !mailWrites.isLeaving(first)) void page.followOthers();
   }
 
   #sendMoves(): void {
