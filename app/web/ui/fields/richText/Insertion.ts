@@ -46,8 +46,9 @@ export class Insertion {
   /** Takes the event from the browser, unless that does it right. */
   take(event: InputEvent, transfer: DataTransfer, body: HTMLElement): void {
     const [place = this.#frame.range] = event.getTargetRanges();
-    const markup = transfer.getData('text/html');
-    const lines = transfer.getData('text/plain').split(/\r?\n/);
+    const text = transfer.getData('text/plain');
+    const markup = transfer.getData('text/html') || (text ? '' : pictureIn(transfer.files));
+    const lines = text.split(/\r?\n/);
     if (!place || !(markup || (lines.length > 1 && !elementAt(place.startContainer)?.matches(PLAIN_LINE)))) return;
     event.preventDefault();
     const { startContainer, startOffset, endContainer, endOffset } = place;
@@ -201,6 +202,11 @@ export class Insertion {
     });
     this.#frame.scrollToCaret();
   }
+}
+
+/** Picture programs copy nothing but the pixels, which go in like those of a page's picture. */
+function pictureIn([file, ...others]: FileList): string {
+  return others.length === 0 && /^image\/(?:gif|jpeg|png)$/.test(file?.type) ? '<img>' : '';
 }
 
 function isInLine(node: Node | null): boolean {

@@ -399,13 +399,16 @@ describe('a paste', () => {
     expect(showError).toHaveBeenCalledTimes(Number(isTold));
   });
 
+  const OF_PAGE = '<img src="https://x.example/a">';
+  const JPG = /^a<img .*data:image\/jpeg;/;
   test.each([
-    ['leaves as JPG', 255, /^a<img src="data:image\/jpeg;/, undefined],
-    ['is refused if a JPG would lose its transparent places', 0, /^a$/, 'photo.png'],
-  ])('of a picture that is too large for a mail: it %s', async (_, alpha, left, refused) => {
+    ['leaves as JPG', OF_PAGE, 255, JPG, undefined],
+    ['leaves as JPG if a picture program has copied it, too', '', 255, JPG, undefined],
+    ['is refused if a JPG would lose its transparent places', OF_PAGE, 0, /^a$/, 'photo.png'],
+  ])('of a picture that is too large for a mail: it %s', async (_, markup, alpha, left, refused) => {
     const editor = startEditor('a|');
     const photo = await photoFile(1000, alpha);
-    insert(editor, '<img src="https://x.example/a">', 'insertFromPaste', 'text/html', photo);
+    insert(editor, markup, 'insertFromPaste', 'text/html', photo);
     expect(await editor.picturesRead).toBe(refused === undefined);
     expect(editor.getValue()).toMatch(left);
     await redrawn();
