@@ -44,6 +44,8 @@ export class TextEditing {
   #isMoving = false;
   #isComposing = false;
   #beside: TextBeside[] = [];
+  /** What the browser is about to insert. Chromium no longer tells it afterwards if that was pasted without its formats. */
+  #typed: string | undefined;
 
   constructor(frame: EditableFrame, host: EditingHost) {
     this.#frame = frame;
@@ -114,6 +116,7 @@ export class TextEditing {
       return;
     }
     this.#beside = []; // an edit that changed nothing has had no input event
+    this.#typed = undefined;
     const { range } = this.#frame;
     if (!range) return;
     if (inputType === 'insertParagraph' && this.#breakLooseLine(body, range)) {
@@ -144,6 +147,7 @@ export class TextEditing {
     this.#isMoving = inputType === 'deleteByDrag';
     this.#isComposing = event.isComposing;
     if (isInsertion(event) && event.dataTransfer) this.#insertion.take(event, event.dataTransfer, body);
+    if (!event.defaultPrevented) this.#typed = event.data ?? event.dataTransfer?.getData('text/plain');
   }
 
   /** When the whole last line is replaced, Firefox takes the line break in front along, unless it has one of its own. */
@@ -189,8 +193,7 @@ export class TextEditing {
 
   #onInput(event: InputEvent): void {
     for (const beside of this.#beside.splice(0)) restoreBlank(...beside);
-    const typed = event.data ?? event.dataTransfer?.getData('text/plain');
-    if (!event.isComposing) this.#insertion.dropPlainSize(typed);
+    if (!event.isComposing) this.#insertion.dropPlainSize(this.#typed);
     this.history.commit();
     if (isInsertion(event)) this.#host.inserted();
   }
