@@ -1,7 +1,7 @@
 import { isElement } from './nodes.ts';
 
-/** Edits of one kind that follow each other at the caret are one step; of `drag` and `paste` only the parts of one deed. */
-export type Run = 'typing' | 'deleting' | 'drag' | 'paste';
+/** Edits of one kind that follow each other at the caret are one step. */
+export type Run = 'typing' | 'deleting';
 
 export interface HistoryHooks {
   /** These nodes are about to be changed by undo or redo. */
@@ -66,10 +66,12 @@ export class History {
     });
   }
 
-  /** The browser is about to edit. With `continues` the edit joins the run before it wherever the selection is. */
+  /** The browser is about to edit. With `continues` that is a part of the edit before, wherever the selection is. */
   announce(run?: Run, continues = false): void {
     this.commit();
-    this.#announced = { run, before: this.#selection, continues };
+    // an edit that is still announced has changed nothing, so only what it continued can go on
+    const { continues: hasBegun = true } = this.#announced ?? {};
+    this.#announced = { run, before: this.#selection, continues: continues && hasBegun };
   }
 
   /** Everything that a function changes becomes one step. */
@@ -114,7 +116,7 @@ export class History {
     if (!this.#announced && records.every(({ type }) => type === 'attributes')) return;
     this.#announced = undefined;
     const last = this.canRedo ? undefined : this.#undoSteps.at(-1);
-    if (run && last?.run === run && (continues || (/ing$/.test(run) && isSame(last.after, before)))) {
+    if (last && (continues || (run && last.run === run && isSame(last.after, before)))) {
       for (const record of records) if (!repeats(last.records.at(-1), record)) last.records.push(record);
       last.after = after;
     } else if (this.#undoSteps.push({ records, run, before, after }) > MAX_STEPS) this.#undoSteps.shift();

@@ -132,7 +132,8 @@ export class TextEditing {
     const run = runOf(event);
     const isPlain = changesLettersOnly(event, range);
     // a drop or a spelling correction happens elsewhere than at the selection
-    if (run === 'drag' || inputType === 'insertReplacementText') this.#host.beforeChange([...body.childNodes]);
+    if (/^(?:deleteByDrag|insertFromDrop|insertReplacementText)$/.test(inputType))
+      this.#host.beforeChange([...body.childNodes]);
     else if (!isPlain || this.#mayHaveTypingStyle) {
       this.#host.beforeChange(nodesAround(body, range, mayJoinLines(event, range)));
     }

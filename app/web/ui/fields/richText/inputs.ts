@@ -9,9 +9,6 @@ const RUNS: Readonly<Record<string, Run | undefined>> = {
   insertFromComposition: 'typing',
   deleteContentBackward: 'deleting',
   deleteContentForward: 'deleting',
-  deleteByDrag: 'drag',
-  insertFromDrop: 'drag',
-  insertFromPaste: 'paste',
 };
 
 export function runOf({ inputType }: InputEvent): Run | undefined {

@@ -4,7 +4,7 @@ import { FileChooser } from '../../../ui/fields/FileChooser.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
 import { child, html, render } from '../../../ui/render.ts';
-import { redrawn } from '../../../ui/testWaits.ts';
+import { redrawn, useClipboard } from '../../../ui/testWaits.ts';
 import { endTyping } from '../../../ui/typing.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
@@ -569,6 +569,18 @@ describe('undo', () => {
     for (const _ of steps) editor.undo();
     await type(`!${ctrl('y')}`);
     expect(editor.getValue()).toBe(`<div>a!</div>${quote('one two')}`);
+  });
+
+  test('takes back a plain word that was pasted behind a large one in one step', async () => {
+    await useClipboard();
+    const editor = startEditor('[a]');
+    await type(`${ctrl('c')}{ArrowRight}`);
+    insert(editor, '<b style="font-size: 20px;">1</b>');
+    const before = editor.getValue();
+    await type(ctrl('{Shift>}v{/Shift}'));
+    expect(editor.getValue()).toBe(`${before}a`);
+    await type(ctrl('z'));
+    expect(editor.getValue()).toBe(before);
   });
 
   test('never reaches an earlier value, answers the menu of the browser, and keeps 100 steps', async () => {
