@@ -4,7 +4,7 @@ import type * as api from '../app/web/webmail/api/api.ts';
 import { answer, composer, press, subject, text } from './composer.ts';
 import { drag } from './drag.ts';
 import { useClient } from './journey.ts';
-import { folder, folderId, list, mailsIn, TALL } from './mailbox.ts';
+import { folder, folderId, list, mailsIn, moveTo, TALL } from './mailbox.ts';
 
 const client = await useClient();
 
@@ -142,7 +142,8 @@ test('a mail is answered, forwarded, attached and copied; a draft is continued, 
   await row('Older').getByTitle('Delete').click();
   await page.keyboard.type(', ');
   await row('Oldest').click({ button: 'right' });
-  await page.getByRole('menuitem', { name: 'Delete', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Move', exact: true }).click();
+  await moveTo(page, 'Drafts');
   await page.keyboard.type('lar');
   await drag(row('Old'), folder(page, 'Drafts'));
   await expect.poll(() => list(page).getByRole('option').count()).toBe(1);

@@ -94,7 +94,6 @@ export class MailController extends ModuleController<MailModel> {
     markAsNotSpam: (mails) => this.#moves.use((moves) => moves.markAsNotSpam(mails)),
     anchorOf: ([mail], by) =>
       this.viewport.previewPlace.el.contains(by) ? by : (this.listView.getNode(mail) ?? this.viewport.listPanel.el),
-    focus: () => this.viewport.listPanel.focus(),
   };
 
   constructor(readonly mailStore = getMailStore()) {

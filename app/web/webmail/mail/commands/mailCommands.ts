@@ -11,8 +11,6 @@ export interface MailHost {
   markAsNotSpam(mails: readonly MailModel[]): void;
   /** The element beside which a popover for these mails opens: `by` itself is gone if it was an entry of a menu. */
   anchorOf(mails: readonly MailModel[], by: HTMLElement): HTMLElement;
-  /** Puts the focus where the keys go on after a command. */
-  focus(): void;
   /** A message window doesn't close for its mail's leaving until the answer is called. */
   keepOpen?(): Off;
 }

@@ -35,7 +35,6 @@ export class FilterFromMail extends FloatingPanel {
   /** `by` is the control that the user has used. */
   static open(mails: readonly MailModel[], by: HTMLElement, host: MailHost): void {
     const popover = new FilterFromMail(mails, host);
-    popover.on('hide', () => host.focus());
     const anchor = host.anchorOf(mails, by);
     if (anchor === by) popover.showBy(by, 't-b?');
     else if (windowMode.isInWindow) popover.show();

@@ -30,7 +30,6 @@ export class WindowReader extends Source {
     markAsSpam: (mails) => this.#moves.markAsSpam(mails),
     markAsNotSpam: (mails) => this.#moves.markAsNotSpam(mails),
     anchorOf: (_, by) => (this.view.el.contains(by) ? by : (this.view.el.querySelector('header') ?? this.view.el)),
-    focus: () => this.view.body.focus(),
     keepOpen: () => this.#keepOpen(),
   };
   #menu: MailContextMenu | undefined;
@@ -82,7 +81,7 @@ export class WindowReader extends Source {
   #run(command: string, by: HTMLElement): void {
     // a mail that is being moved has left the store
     if (!mailCommands.has(command) || this.#store.getCount() === 0) return;
-    this.#host.focus();
+    this.view.body.focus();
     mailCommands.run(command, this.#mails, by, this.#host);
   }
 
