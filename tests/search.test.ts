@@ -2,7 +2,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { PATIENCE } from './client.ts';
 import { useClient } from './journey.ts';
-import { folder, list, seen, TALL } from './mailbox.ts';
+import { flag, folder, list, seen, TALL } from './mailbox.ts';
 
 const client = await useClient();
 const soon = <T>(read: () => T | Promise<T>) => expect.poll(read, { timeout: PATIENCE });
@@ -27,6 +27,8 @@ async function begin(webmailVersion: number) {
 }
 
 const hint = (page: Page, name: string) => page.locator('.searchHints').getByRole('option', { name });
+/** The keys go on there. */
+const isInList = (page: Page) => list(page).evaluate((element) => element === document.activeElement);
 const goTo = (page: Page, module: string) => page.goto(`${client.origin}/webmail/#${module}`);
 
 test('newer look: text, bubble, quick filter and panel make one search, which a folder ends', async () => {
@@ -40,7 +42,7 @@ test('newer look: text, bubble, quick filter and panel make one search, which a 
   await page.keyboard.press('Enter');
   await soon(async () => (await seen(page)).selected).toEqual([expect.stringMatching(/roof/i)]);
   await page.keyboard.press('Tab');
-  expect(await list(page).evaluate((element) => element === document.activeElement)).toBe(true);
+  expect(await isInList(page)).toBe(true);
 
   await page.getByRole('button', { name: 'Filter' }).click();
   await page.getByRole('menuitemcheckbox', { name: 'Unread' }).click();
@@ -107,6 +109,8 @@ test('older look: other folders, a refused search, markup, spam, and tasks', asy
   await ok.click();
   await field.press('Enter');
   await soon(rows).toContainEqual(expect.stringMatching(/roof/i));
+  await flag(list(page).getByRole('option').first());
+  expect(await isInList(page)).toBe(true);
 
   await folder(page, 'Spam').click();
   await soon(last).toMatch(/^junk.*: $/);

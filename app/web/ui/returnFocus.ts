@@ -2,7 +2,7 @@ import { componentOf } from './Component.ts';
 import { RowView } from './lists/RowView.ts';
 import type { Off } from './Source.ts';
 import { keepKeyboardAway } from './touch/keepKeyboardAway.ts';
-import { TYPED } from './typing.ts';
+import { focusedText, TYPED, textBeside } from './typing.ts';
 
 /**
  * What is pressed, but takes no text. A menu handles its keys itself. A block with the role of a button is an item, such
@@ -55,7 +55,7 @@ export function returnFocus(page: Document = document): Off {
   // by now a menu that closes with the press has given the focus back
   const onPress = ({ target }: MouseEvent) => {
     remember(page.activeElement);
-    isInRow = isRowCommand(target as Element);
+    isInRow = isRowCommand(target as Element) && textBeside(target as Element) === focusedText();
     hasPressed = true;
   };
   const onClick = ({ detail, target }: MouseEvent) => {

@@ -20,6 +20,12 @@ export function focusedText(): HTMLElement | undefined {
   return activeElement?.matches('iframe, :read-write') ? (activeElement as HTMLElement) : undefined;
 }
 
+/** The same for a press in a list or tree, which leaves the keys to that text. Who presses a hit has done with the search. */
+export function textBeside(pressed: Element): HTMLElement | undefined {
+  const text = focusedText();
+  return text?.closest('[role="search"]') && pressed.closest('[role="listbox"]') ? undefined : text;
+}
+
 /**
  * Runs now, or when the user has stopped typing, and gives a way to call it off until then. For what takes the focus
  * without being asked for: it would swallow the next letters, and the next space would press a button in it.

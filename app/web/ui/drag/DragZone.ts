@@ -2,7 +2,7 @@ import type { Component } from '../Component.ts';
 import { environment } from '../environment.ts';
 import type { Markup } from '../render.ts';
 import { Source } from '../Source.ts';
-import { focusedText } from '../typing.ts';
+import { textBeside } from '../typing.ts';
 import { DragLabel } from './DragLabel.ts';
 import { type DropSign, type DropZone, dropZoneAt } from './DropZone.ts';
 import { EdgeScroller } from './EdgeScroller.ts';
@@ -65,7 +65,7 @@ export class DragZone<D extends DragData = DragData> extends Source {
   press(press: PointerEvent): void {
     const scrolls = press.pointerType === 'touch' && !this.isHandle(press);
     if (press.button !== 0 || scrolls || this.#isLocked || locks > 0) return;
-    const text = focusedText(); // the press is about to take the focus from it
+    const text = textBeside(this.component.el); // the press is about to take the focus from it
     let drag: Drag<D> | undefined;
     trackDrag(press, {
       endsOnEscape: true,

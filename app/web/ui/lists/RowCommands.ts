@@ -1,4 +1,4 @@
-import { focusedText } from '../typing.ts';
+import { textBeside } from '../typing.ts';
 import type { ListRecord } from './ListData.ts';
 import type { RowView } from './RowView.ts';
 
@@ -20,7 +20,7 @@ export class RowCommands<R extends ListRecord, C extends string> {
     view.on('beforeitemmousedown', (_, __, ___, ____, event) => {
       this.#pressed = event.target;
       if (this.getItemCommand(event) === undefined) return true;
-      if (focusedText()) event.preventDefault(); // the focus stays there
+      if (textBeside(view.el)) event.preventDefault(); // the focus stays there
       return false;
     });
     view.on('itemmouseup', (_, record, __, ___, event) => {

@@ -1,4 +1,4 @@
-import { focusedText } from '../typing.ts';
+import { textBeside } from '../typing.ts';
 import { rowsSeenAt } from '../unasked.ts';
 import { runClick } from './clickTable.ts';
 import type { ListRecord } from './ListData.ts';
@@ -35,7 +35,7 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
     if (event.button === 0) view.pressed = row.record;
     const isMeantElsewhere = event.target instanceof Element && view.takesPress(event.target, row.record);
     // so the menu gives the focus back to it
-    if (event.button === 2 && !isMeantElsewhere && focusedText()) event.preventDefault();
+    if (event.button === 2 && !isMeantElsewhere && textBeside(el)) event.preventDefault();
     if (view.isSelectable && !isMeantElsewhere) view.selection.press(row.record, event);
   });
 
