@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { Container } from '../../../../ui/Container.ts';
+import { TextField } from '../../../../ui/fields/TextField.ts';
 import { constants } from '../../../frame/start/constants.ts';
 import '../../../styles/client.css';
 import { MailAddressStore } from '../../../common/people/addresses/MailAddressStore.ts';
@@ -82,11 +83,17 @@ test('a double click adds once, a removed token is listed again, and the buttons
   await userEvent.click(cc.bookButton.el);
   await expect.poll(() => book().isShown()).toBe(false);
 
-  // whoever was writing elsewhere goes on there
-  cc.focus();
-  await to.toggleAddressBook();
-  book().close();
-  expect(document.activeElement).toBe(cc.mailInput.combo.input);
+  // whoever was writing elsewhere goes on there, but not in another address field
+  const subject = screen.add(new TextField());
+  for (const [from, after] of [
+    [subject, subject.input],
+    [cc, to.mailInput.combo.input],
+  ] as const) {
+    from.focus();
+    await to.toggleAddressBook();
+    book().close();
+    expect(document.activeElement).toBe(after);
+  }
 });
 
 test('has a pager from 51 rows on; picking the only row of the last page goes back one', async () => {

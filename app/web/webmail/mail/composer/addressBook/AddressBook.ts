@@ -118,7 +118,9 @@ export class AddressBook extends FloatingPanel {
     this.searchField.setValue('');
     this.#cursor = undefined;
     this.el.style.left = ''; // it is placed anew, once, at the next opening
-    if (!focusedText()) this.#field?.focus(); // a text that was being written has the focus again
+    // a text that was being written has the focus again; from another address field it moves to the one of the book
+    const text = focusedText();
+    if (!text || text.closest('.mailAddressField')) this.#field?.focus();
   }
 
   #serve(field: MailAddressField): void {
