@@ -132,7 +132,7 @@ export class MailController extends ModuleController<MailModel> {
       () => import('./list/mailDrags.ts'),
       ({ startDrags }) => startDrags(listPanel.getView(), folderPanel),
     );
-    if (mailboxStats) showQuota(mailboxStats);
+    if (mailboxStats) void showQuota(mailboxStats);
     if (settings.get('outOfOffice')?.isEnabled) {
       loadLater(
         () => import('./controller/outOfOfficeCheck.ts'),

@@ -1,4 +1,5 @@
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
+import type * as api from '../../api/catalogue/types.ts';
 import type { ApplicationServices } from './ModuleDefinition.ts';
 
 export interface ClientEventMap extends SourceEvents {
@@ -6,6 +7,8 @@ export interface ClientEventMap extends SourceEvents {
   started: [application: ApplicationServices | undefined];
   /** The number of unread mails in the Inbox. */
   unreadcount: [count: number];
+  /** How full the mailbox is; each time the watchdog has asked. */
+  quota: [quota: api.QuotaInfo];
   /** The user has logged out, or the server no longer knows the session. */
   sessionend: [];
 }

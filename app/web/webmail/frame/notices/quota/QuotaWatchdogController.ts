@@ -3,6 +3,7 @@ import { LazyPart } from '../../../../ui/LazyPart.ts';
 import { query } from '../../../../ui/query.ts';
 import { apiEvents, attempt, Session } from '../../../api/api.ts';
 import type { CallSettings } from '../../../api/calls/types.ts';
+import { clientEvents } from '../../application/clientEvents.ts';
 import { loadLater } from '../../application/lateControllers.ts';
 import type { LaunchedController } from '../../application/ModuleDefinition.ts';
 import { locator } from '../../navigation/navigation.ts';
@@ -63,6 +64,7 @@ export class QuotaWatchdogController extends Controller implements LaunchedContr
     const info = withRations(result.quotaInfo);
     const { percentLimitForWarning = Number.POSITIVE_INFINITY } = info;
     this.currentQuotaInfo = info;
+    clientEvents.fire('quota', info);
     // its code comes when there is something to warn of
     if (this.#warning.part || fillLevel(info) >= percentLimitForWarning) {
       loadLater(
