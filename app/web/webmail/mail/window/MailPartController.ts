@@ -4,6 +4,8 @@
 
 import { Controller } from '../../../ui/Controller.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
+import { attempt, Mails } from '../../api/api.ts';
+import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { loadMask } from '../../frame/application/LoadMask.ts';
 import type { LaunchedController } from '../../frame/application/ModuleDefinition.ts';
@@ -73,7 +75,8 @@ export class MailPartController extends Controller implements LaunchedController
     try {
       const loading = Promise.all([this.composing.load(), this.#folders]);
       const [composing] = await loadMask.during(tr('Loading…', 'common'), loading);
-      if (notification === locator.notification && !(await composing.open(place))) this.#stay(notification);
+      if (notification === locator.notification && !(await composing.open(place)))
+        await this.#stay(notification, place.param);
     } finally {
       this.#typedAhead.end();
     }
@@ -82,20 +85,26 @@ export class MailPartController extends Controller implements LaunchedController
   async #view(id: string | undefined): Promise<void> {
     const { notification } = locator;
     if (this.composing.part && !(await this.composing.part.leave())) {
-      this.#stay(notification);
+      await this.#stay(notification, id);
       return;
     }
     const loading = Promise.all([id ? this.#reader.load(id) : undefined, this.#folders]);
     const [mail] = await loadMask.during(tr('Loading…', 'common'), loading);
     if (notification !== locator.notification) return;
-    if (id && !mail) this.#stay(notification);
+    if (id && !mail) await this.#stay(notification, id);
     else this.#reader.show(mail);
   }
 
-  /** A location wasn't opened: the address goes back to what the window shows, which is what a reload would bring. */
-  #stay(refused: Notification | undefined): void {
+  /**
+   * A location wasn't opened: the address goes back to what the window shows, which is what a reload would bring. With
+   * nothing to show it closes if the mail is gone; after a broken line a reload may help.
+   */
+  async #stay(refused: Notification | undefined, wanted = ''): Promise<void> {
     const id = this.#reader.view.getModel()?.id;
     const shown = this.composing.part?.place ?? (id && { action: 'view', param: id });
     if (shown && refused === locator.notification) locator.set({ main: 'window', module: 'mail', ...shown }, true);
+    if (shown) return;
+    const { errors } = await attempt(Mails.getById({ ids: [wanted] }, { quiet: true }));
+    if (errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) closeWindow();
   }
 }
