@@ -33,6 +33,7 @@ export class MailAddressField extends BaseField<readonly RecipientEntry[]> {
       iconCls: 'btnAddressBookIcon',
       tooltip: tr('Show address book', 'mail'),
       isFlat: true,
+      isTabStop: false, // Tab goes from field to field; Alt+Down does what the button does
       run: () => this.toggleAddressBook(),
     }),
   );
@@ -53,8 +54,6 @@ export class MailAddressField extends BaseField<readonly RecipientEntry[]> {
       this.#announcement = text;
       this.requestUpdate();
     });
-    // Tab goes from field to field; Alt+Down does what the button does
-    this.bookButton.whenRendered(() => this.bookButton.el.querySelector('button')?.setAttribute('tabindex', '-1'));
   }
 
   // --- the value
