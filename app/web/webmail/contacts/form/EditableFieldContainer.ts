@@ -97,9 +97,24 @@ export class EditableFieldContainer<E extends TypedEntry> extends Container {
         run: () => addBelow(type),
       })),
     });
-    const add = new Button({ cls: 'addIcon', iconCls: 'addIcon', tooltip: tr('Add', 'common'), isFlat: true, menu });
+    const add = new Button({
+      cls: 'addIcon',
+      iconCls: 'addIcon',
+      tooltip: tr('Add', 'common'),
+      isFlat: true,
+      isTabStop: false, // Tab goes from field to field; Alt+Down does what the button does
+      menu,
+    });
     add.setSubject(label);
-    for (const field of input.fields) field.on('change', () => this.fire('change'));
+    for (const field of input.fields) {
+      field.on('change', () => this.fire('change'));
+      field.input.setAttribute('aria-keyshortcuts', 'Alt+ArrowDown');
+      field.on('keydown', (_, event) => {
+        if (event.key !== 'ArrowDown' || !event.altKey || !add.el.checkVisibility()) return;
+        event.preventDefault();
+        menu.toggleBy(add, true);
+      });
+    }
     this.#rows.splice(index, 0, row);
     this.add(new Container({ cls: 'editableField', items: [input.component, add] }), index);
     return input;

@@ -81,9 +81,10 @@ describe('the form of a person', () => {
     await page.getByLabelText('Birthday').first().clear();
     narrow.set(true);
     await field('Car').click();
-    await userEvent.keyboard('{Tab}{Enter}');
+    await userEvent.keyboard('{Alt>}{ArrowDown}{/Alt}');
     await page.getByRole('menuitem', { name: 'Work fax' }).click();
-    await userEvent.keyboard('3');
+    await userEvent.keyboard('3{Tab}');
+    await expect.element(field('Mobile')).toHaveFocus();
     await field('Mobile').clear();
 
     const { emailAddresses: [club, work] = [], phoneNumbers: [car] = [], postalAddresses: [box, quay] = [] } = ASTRID;
