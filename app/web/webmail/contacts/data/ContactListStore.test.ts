@@ -95,6 +95,15 @@ describe('a folder of three people and their group', () => {
     expect(await members()).toHaveLength(3);
   });
 
+  test('among all contacts, one who is moved to a folder stays selected', async () => {
+    await list.setFolder(folder(ALL_CONTACTS));
+    const { id } = named('Ann');
+    const moving = list.moveContacts([{ id }], OTHER);
+    expect(list.getById(id)).toBeDefined();
+    await moving;
+    expect(list.getById(id)?.contact).toMatchObject({ commonName: 'Ann', folderId: OTHER });
+  });
+
   test('a member who was moved and then edited outside the module has his new address in the group', async () => {
     await list.moveContacts([named('Cyd')], OTHER);
     const cache = GlobalContactStore.getInstance();

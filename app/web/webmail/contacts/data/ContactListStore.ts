@@ -39,6 +39,8 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
   readonly #records = new WeakMap<ContactData, ListedContact>();
   /** The ids of the contacts whose deletion or move is under way. */
   readonly #leaving = new Set<string>();
+  /** The server gives a moved contact a new id, by which the selection finds it here again. */
+  readonly #newIds = new Map<string, string>();
   readonly #prepareSearch = this.timer(() => void inShortTasks(this.#all, (one) => searchTextOf(this.#latest(one))));
   #folder: Folder | undefined;
   #sort: ContactSort = sortProvider.getDefaultSort(undefined, 'FContact');
@@ -62,6 +64,7 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
         },
       }),
     );
+    this.listen(this.#cache, 'contactchange', (contact, { id }) => this.#newIds.set(contact.id, id));
     // another part of the client has loaded the contacts
     this.listen(this.#cache, 'load', () => {
       if (this.#state === 'failed') void this.reload();
@@ -80,7 +83,7 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
 
   /** Not one that the search hides: it must leave the selection, or Delete would hit it unseen. */
   getById(id: string): ListedContact | undefined {
-    const record = this.#byId.get(id);
+    const record = this.#byId.get(id) ?? this.#byId.get(this.#newIds.get(id) ?? '');
     return record && this.indexOf(record) >= 0 ? record : undefined;
   }
 
@@ -203,7 +206,8 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
 
   moveContacts(records: readonly ListRecord[], folderId: string): Promise<unknown> {
     const ids = records.map(({ id }) => id);
-    return this.#withoutRows(ids, this.#cache.write.move(ids, folderId));
+    const write = this.#cache.write.move(ids, folderId);
+    return this.showsFolder(folderId) ? write : this.#withoutRows(ids, write);
   }
 
   /** The copies come with the server's change notices. */
