@@ -120,3 +120,14 @@ test('Esc closes the front-most one also when the focus is elsewhere, and leaves
   expect([pressEsc(), below.isOpen, above.isOpen]).toEqual([false, true, false]);
   expect([pressEsc(), below.isOpen, pressEsc()]).toEqual([false, false, true]);
 });
+
+test('a finger that closes a panel clicks nothing beneath; the next one does', () => {
+  const { panel } = popover();
+  const beneath = target(600, 400);
+  const tap = () => {
+    beneath.el.dispatchEvent(new PointerEvent('pointerdown', { pointerType: 'touch', bubbles: true }));
+    return beneath.el.dispatchEvent(new Event('touchend', { cancelable: true, bubbles: true })); // false: no click follows
+  };
+  panel.showBy(target(100, 100));
+  expect([tap(), panel.isOpen, tap()]).toEqual([false, false, true]);
+});

@@ -213,7 +213,9 @@ export class FloatingPanel extends Floating {
   #pressedOutside(event: Event): void {
     const pressed = event.target instanceof Element ? event.target : null;
     const isException = this.#invoker?.contains(pressed) || (this.#exceptions && pressed?.closest(this.#exceptions));
-    if (!isException && this.isAutoHideAllowed()) this.close();
+    if (isException || !this.isAutoHideAllowed()) return;
+    this.close();
+    if (event instanceof PointerEvent && event.pointerType === 'touch' && this.takesFocus) dropTap(pressed);
   }
 
   /**
@@ -310,6 +312,16 @@ export class FloatingPanel extends Floating {
     this.#pointer.hidden = false;
     this.#pointerWidth = this.#pointer.offsetWidth;
   }
+}
+
+/** A finger that closes a panel doesn't mean what lies beneath: no click follows. */
+function dropTap(pressed: Element | null): void {
+  const touch = new AbortController();
+  const end = (event: Event) => {
+    if (event.cancelable) event.preventDefault(); // otherwise the finger has scrolled
+    touch.abort();
+  };
+  for (const name of ['touchend', 'touchcancel']) pressed?.addEventListener(name, end, { signal: touch.signal });
 }
 
 function elementOf(target: Target): Element | undefined {
