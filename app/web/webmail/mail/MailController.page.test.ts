@@ -447,6 +447,25 @@ describe('commands', () => {
     await screen.pass(1000);
   });
 
+  test('Delete removes the mail also from its text, but not while an answer is written above', async () => {
+    await screen.open('Inbox', mails('text', 'after text'));
+    screen.select('text');
+    await screen.pass(60);
+    const { controller, view } = screen;
+    const isWriting = vi.spyOn(controller, 'isEditPanelActive').mockReturnValue(true);
+    const pressDelete = () => {
+      view.previewPanel.part?.body.focus();
+      for (const type of ['keydown', 'keyup']) {
+        document.activeElement?.dispatchEvent(new KeyboardEvent(type, { keyCode: 46, bubbles: true }));
+      }
+      return screen.selected;
+    };
+    expect(pressDelete()).toEqual(['text']);
+    isWriting.mockRestore();
+    expect(pressDelete()).toEqual(['after text']);
+    await screen.pass(1000);
+  });
+
   test('spam goes to its folder and comes back, and only the move is sent', async () => {
     await screen.open('Inbox', mails('u', 'v'));
     screen.select('u');
