@@ -152,6 +152,9 @@ test('a press beside the text leaves the keys to the list; what takes its place 
   module.setNarrow(true);
   module.showPreview();
   expect(document.activeElement?.className).toBe(previewCt.el.className);
+  previewPanel.contentEl.tabIndex = 0;
+  await userEvent.keyboard('{PageDown}');
+  expect(document.activeElement === previewPanel.contentEl).toBe(true);
 });
 
 test('of what a wide window shows, a narrow one shows the item that the user has chosen, else the list', async () => {

@@ -206,6 +206,11 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
       const end = () => document.activeElement === previewCt.el && listPanel.focus();
       this.listen(window, 'mouseup', end, { once: true });
     });
+    // only now the item is sure to be there, whose text the keys scroll
+    this.listen(previewCt.el, 'keydown', ({ key, target }) => {
+      const text = this.previewPlace.el.querySelector<HTMLElement>('.scrolls, [role="document"]');
+      if (target === previewCt.el && key !== 'Tab') text?.focus({ preventScroll: true, focusVisible: false });
+    });
     return new Panel({
       itemId: `${moduleId}mainPanelItems`,
       cls: `previewPart ${position}`,
