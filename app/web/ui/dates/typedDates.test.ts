@@ -73,6 +73,7 @@ test.each([
   ['1985-03-15', '3/14', '1985-03-14'],
   ['1985-03-15', '12/1', '1985-12-01'],
   ['1985-03-28', '4', '1985-03-04'],
+  ['2025-12-30', '1/2', '2026-01-02'],
 ])('on 2026-12-27, with "%s" shown, a search or birthday of "%s" is %s', (shown, text, day) => {
   setToday('2026-12-27');
   expect(formatDate(readTypedDate(text, { shown: at(shown), looksBack: true }, 'n/j/Y'), 'Y-m-d')).toBe(day);

@@ -34,8 +34,10 @@ export function readTypedDate(
   const isPlanned = !looksBack && !(shown && shown < today);
   const earliest = isPlanned ? (month ? addMonths(today, -1) : today) : range.min;
   const limits = new DayRange(range.clamp(earliest), looksBack ? range.clamp(today) : range.max);
-  const near = limits.clamp(shown ?? today);
-  // a birthday that is corrected keeps its year, and "28" puts off what is planned for the 10th within the month
+  // a search means the latest such day; a birthday that is corrected keeps its year
+  const isRecent = looksBack && month && shown && shown > addMonths(today, -12);
+  const near = limits.clamp(isRecent || !shown ? today : shown);
+  // "28" puts off what is planned for the 10th within the month
   const staysInPlace = (date: Date) =>
     date.getFullYear() === near.getFullYear() &&
     (month ? looksBack : date.getMonth() === near.getMonth() && (looksBack || date > near));
