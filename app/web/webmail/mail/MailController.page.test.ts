@@ -328,16 +328,18 @@ test('the first mail of a folder shows if the user wants that, but never spam', 
   settings.set('webmail.selectFirstEmail', false);
 });
 
-test('a click on the open folder leads back from the page of an old mail to the first one', async () => {
-  await screen.open('Inbox', mails('old'));
+test('a click on the open folder leads back from an old mail to the top of the first page', async () => {
+  await screen.open('Inbox', mails(...Array.from({ length: 50 }, (_, place) => `new ${place}`), 'old'));
   screen.select('old');
   await screen.pass(100);
+  const list = screen.view.listPanel.getView();
+  expect(list.el.scrollTop).toBeGreaterThan(0);
   const folders = screen.view.folderPanel.getView();
   const row = folders.getNode(folders.selection.getSelection()[0]) ?? expect.unreachable();
   row.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
   await screen.pass(100);
   expect(screen.sent('Mails.get', 'Mails.getPageWithId')).toMatchObject([['Mails.get', { query: { start: 0 } }]]);
-  expect(screen.selected).toEqual(['old']);
+  expect([screen.selected, list.el.scrollTop]).toEqual([['old'], 0]);
 });
 
 describe('news from the server', () => {

@@ -242,6 +242,8 @@ export class MailController extends ModuleController<MailModel> {
     this.#beginsAtTop = true;
     super.openAgain(row);
     this.#beginsAtTop = false;
+    // in place of the selected mail, which each load brings into view
+    this.listen(this.mailStore, 'load', () => queueMicrotask(() => this.listView.focusRow(0)), { once: true });
   }
 
   protected override setFolder(folder: Folder): void {
