@@ -318,6 +318,16 @@ test.each<[string, () => unknown, (() => unknown)?]>([
   expect(passed.size).toBe(30);
 });
 
+test('after a whole page of new mails, the next page is another one', async () => {
+  await open(30);
+  const displayableParts = [{ contentType: 'ctTextPlain', content: '' }];
+  const news = numbers(11, 22).map((n) => ({ folderId: folder.id, subject: `0.${n}`, displayableParts }));
+  await someoneElse('Mails.create', { mails: news });
+  await mails.followMissed();
+  await mails.loadPage(mails.currentPage + 1);
+  expect(shown()).toEqual([[0.21, 0.22, ...numbers(1, 8)], 42]);
+});
+
 test.each([
   [
     'subject',

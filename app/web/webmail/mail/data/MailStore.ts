@@ -337,7 +337,10 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   #place(mails: readonly MailModel[], { isRefill, keepsSelected }: OperationOptions): void {
     const before = this.#placed;
     // what others have brought to the end of the page may be out of sight, so the next page shows it again
-    const end = keepsSelected ? mails.findLastIndex((mail) => this.#staysBefore(mail)) + 1 : mails.length;
+    const last = mails.findLastIndex((mail) => this.#staysBefore(mail));
+    // a whole page of new mails is at its beginning
+    const isNew = last < 0 && (this.getCount() === 0 || this.records.some((mail) => this.#staysBefore(mail)));
+    const end = keepsSelected && !isNew ? last + 1 : mails.length;
     const placed = mails.slice(0, end).map((mail) => [mail, this.#isBehind(mail)] as const);
     this.#placed = new Map([...(isRefill ? before : []), ...placed]);
   }
