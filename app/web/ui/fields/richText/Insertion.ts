@@ -7,6 +7,8 @@ import { colorsAt } from './insertedColors.ts';
 import { besideInLine, elementAt, isBlock, isElement, isText, withBlanks } from './nodes.ts';
 
 export interface InsertionHost {
+  /** The markup for files that came without any; empty leaves them to the browser. */
+  markupOf(files: FileList): string;
   /** What was pasted or dropped is about to get into the text: nothing in `content` has loaded yet. `transfer` holds its other formats. */
   beforeInsert(content: HTMLElement, transfer: DataTransfer): void;
   /** What was pasted or dropped is in the text. */
@@ -47,7 +49,7 @@ export class Insertion {
   take(event: InputEvent, transfer: DataTransfer, body: HTMLElement): void {
     const [place = this.#frame.range] = event.getTargetRanges();
     const text = transfer.getData('text/plain');
-    const markup = transfer.getData('text/html') || (text ? '' : pictureIn(transfer.files));
+    const markup = transfer.getData('text/html') || (text ? '' : this.#host.markupOf(transfer.files));
     const lines = text.split(/\r?\n/);
     if (!place || !(markup || (lines.length > 1 && !elementAt(place.startContainer)?.matches(PLAIN_LINE)))) return;
     event.preventDefault();
@@ -95,7 +97,7 @@ export class Insertion {
     this.#history.recordAnnounced(() => {
       // what is written next has the look of the text before
       if (isFirefox(ownerDocument)) insert();
-      else keepLetterFormats(ownerDocument, insert);
+      else keepLetterFormats(ownerDocument, insert, false, this.#plainSize !== undefined);
       // Firefox leaves the paragraph of an empty line behind what has taken its place
       const rest = lineBreak?.parentElement;
       if (rest?.localName !== 'p' || lineBreak?.previousSibling) return;
@@ -202,11 +204,6 @@ export class Insertion {
     });
     this.#frame.scrollToCaret();
   }
-}
-
-/** Picture programs copy nothing but the pixels, which go in like those of a page's picture. */
-function pictureIn([file, ...others]: FileList): string {
-  return others.length === 0 && /^image\/(?:gif|jpeg|png)$/.test(file?.type) ? '<img>' : '';
 }
 
 function isInLine(node: Node | null): boolean {

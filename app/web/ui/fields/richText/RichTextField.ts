@@ -62,6 +62,7 @@ export class RichTextField extends BaseField<string> {
         this.#valueChanged();
         this.afterChange(elements);
       },
+      markupOf: (files) => this.markupOf(files),
       beforeInsert: (content, transfer) => this.beforeInsert(content, transfer),
       inserted: () => this.fire('inserted', this),
       commandDone: () => this.updateToolbar(),
@@ -234,6 +235,11 @@ export class RichTextField extends BaseField<string> {
 
   /** This is about to be shown as the value. Nothing in it has loaded yet. */
   protected beforeShow(_content: HTMLElement): void {}
+
+  /** The markup for pasted files that came without any; empty leaves them to the browser. */
+  protected markupOf(_files: FileList): string {
+    return '';
+  }
 
   /** This was pasted or dropped, and is about to get into the text. Nothing in it has loaded yet. */
   protected beforeInsert(_content: HTMLElement, _transfer: DataTransfer): void {}

@@ -123,9 +123,10 @@ export function joinToNext(list: Node): void {
 
 /**
  * Makes a change that sets the caret anew. Browsers then forget what was chosen for the next letter. `isElsewhere`: the
- * caret leaves its text, whose own formats stay behind.
+ * caret leaves its text, whose own formats stay behind. `hasOtherSize`: the next letter wasn't to have the size of those
+ * beside it.
  */
-export function keepLetterFormats(doc: Document, change: () => void, isElsewhere = false): void {
+export function keepLetterFormats(doc: Document, change: () => void, isElsewhere = false, hasOtherSize = false): void {
   // Firefox would colour the whole block
   const formats = isFirefox(doc) ? LETTER_FORMATS : ([...LETTER_FORMATS, 'backColor'] as const);
   const read = () =>
@@ -140,7 +141,7 @@ export function keepLetterFormats(doc: Document, change: () => void, isElsewhere
   change();
   const left = read();
   // 12 to 14 px are one step of the scale that the command knows
-  if (sizeAt(doc) !== size) left[formats.indexOf('fontSize')] = undefined;
+  if (hasOtherSize || sizeAt(doc) !== size) left[formats.indexOf('fontSize')] = undefined;
   for (const [index, format] of formats.entries()) {
     if (chosen[index] === left[index] || chosen[index] === own[index]) continue;
     // Chromium ignores the transparent ground that it reports

@@ -302,6 +302,11 @@ export class Editor extends RichTextField {
     this.#dark?.restore(nodes);
   }
 
+  /** `beforeInsert` fills it. */
+  protected override markupOf([file, ...others]: FileList): string {
+    return others.length === 0 && /^image\/(?:gif|jpeg|png)$/.test(file?.type) ? '<img>' : '';
+  }
+
   protected override beforeInsert(content: HTMLElement, transfer: DataTransfer): void {
     // drawings are mostly icons, and stay behind as those in the page's markup do
     const pictures = [...content.querySelectorAll('img[src]:not([src^="data:image/svg" i])')];

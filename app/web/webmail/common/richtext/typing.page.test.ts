@@ -46,8 +46,9 @@ describe('the next letter', () => {
     '<small>1</small>',
     '<del>1</del>',
     '<b style="font-size: 12px">1</b>',
-  ])('is as plain as the one before behind %s out of a page', async (markup) => {
+  ])('is as plain as the one before behind two pastes of %s out of a page', async (markup) => {
     const editor = startEditor('a|');
+    insert(editor, markup);
     insert(editor, markup);
     await type('x');
     expect(editor.getValue()).toMatch(/^a.*>x$/);
