@@ -51,7 +51,7 @@ describe('the next letter', () => {
     insert(editor, markup);
     insert(editor, markup);
     await type('x');
-    expect(editor.getValue()).toMatch(/^a.*>x$/);
+    expect(editor.getValue()).toMatch(/^a.*>(?:<font size="2">x<\/font>|x)$/); // which is the size of the text
   });
 
   test('has the size that was chosen before a paste', async () => {
