@@ -28,6 +28,8 @@ export class DateField extends PickerField<Date | null, DatePicker> {
 
   protected override readonly pickerHasOwnWidth = true;
   protected override readonly readsText = true;
+  /** A day that is typed without its year or month doesn't lie before this one, as the end of an event; a whole date may. */
+  countsFrom: Date | undefined;
   readonly #looksBack: boolean;
   #range: DayRange;
   /** The last date that the field has shown whole. While the user types, the value is that of half a text. */
@@ -71,7 +73,8 @@ export class DateField extends PickerField<Date | null, DatePicker> {
   }
 
   protected parse(text: string): Date | null {
-    return readTypedDate(text, { shown: this.#shown, range: this.#range, looksBack: this.#looksBack }) ?? null;
+    const range = new DayRange(this.countsFrom ?? this.#range.min, this.#range.max);
+    return readTypedDate(text, { shown: this.#shown, range, looksBack: this.#looksBack }) ?? null;
   }
 
   protected format(value: Date | null): string {
