@@ -105,7 +105,8 @@ export class RowPainter<R extends ListRecord> {
     const line = lines.lineOf(index);
     if (line < 0) return undefined;
     const first = withTitle && lines.at(line - 1)?.group ? line - 1 : line;
-    if (this.#viewport) return { top: lines.top(first), bottom: lines.top(line + 1) };
+    const { offsetTop } = this.body; // drop-downs have a gap at their edges
+    if (this.#viewport) return { top: offsetTop + lines.top(first), bottom: offsetTop + lines.top(line + 1) };
     const [from, to] = [this.body.children[first], this.body.children[line]];
     if (!(from instanceof HTMLElement) || !(to instanceof HTMLElement)) return undefined;
     return { top: from.offsetTop, bottom: to.offsetTop + to.offsetHeight };
