@@ -460,6 +460,7 @@ export class MailWriter extends Source {
     const messageId = this.#draftMessageId;
     this.#kept.add(() => locateDraft(id, messageId, watermark));
     this.#follow(undefined);
+    this.#baseline = undefined; // no draft holds these words, so the next autosave stores them
     this.#wanted = undefined;
     this.fire('draftchanged');
   }
