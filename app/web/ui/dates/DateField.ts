@@ -28,7 +28,7 @@ export class DateField extends PickerField<Date | null, DatePicker> {
 
   protected override readonly pickerHasOwnWidth = true;
   protected override readonly readsText = true;
-  /** A day that is typed without its year or month doesn't lie before this one, as the end of an event; a whole date may. */
+  /** A day that is typed without its month doesn't lie before this one. */
   countsFrom: Date | undefined;
   readonly #looksBack: boolean;
   #range: DayRange;
@@ -73,8 +73,8 @@ export class DateField extends PickerField<Date | null, DatePicker> {
   }
 
   protected parse(text: string): Date | null {
-    const range = new DayRange(this.countsFrom ?? this.#range.min, this.#range.max);
-    return readTypedDate(text, { shown: this.#shown, range, looksBack: this.#looksBack }) ?? null;
+    const context = { shown: this.#shown, range: this.#range, looksBack: this.#looksBack, countsFrom: this.countsFrom };
+    return readTypedDate(text, context) ?? null;
   }
 
   protected format(value: Date | null): string {

@@ -89,6 +89,16 @@ test.each([
 });
 
 test.each([
+  ['2', '2027-08-02'],
+  ['20', '2027-07-20'],
+  ['7/10', '2027-07-10'],
+])('a holiday from 2027-07-15 until "%s" ends on %s', (text, day) => {
+  setToday('2027-06-28');
+  const start = at('2027-07-15');
+  expect(formatDate(readTypedDate(text, { shown: start, countsFrom: start }, 'n/j/Y'), 'Y-m-d')).toBe(day);
+});
+
+test.each([
   ['930', '9:30'],
   ['930 PM', '21:30'],
   ['21:30', '21:30'],

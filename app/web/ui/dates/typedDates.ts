@@ -8,6 +8,8 @@ export interface TypedDateOptions {
   range?: DayRange;
   /** A day without its year has passed, as in birthdays and searches. */
   looksBack?: boolean;
+  /** A day without its month doesn't lie before this one. */
+  countsFrom?: Date;
 }
 
 /** "4", "6/4", "6/4/26" and "2026/6/4" */
@@ -22,7 +24,7 @@ const TIME = /^(\d{1,2})(?:\s*[:.h時时点]?\s*([0-5]\d))?\s*(?:h|uhr|ч|[時�
  */
 export function readTypedDate(
   text: string,
-  { shown, range = new DayRange(), looksBack = false }: TypedDateOptions = {},
+  { shown, range = new DayRange(), looksBack = false, countsFrom }: TypedDateOptions = {},
   pattern = environment.datePattern,
 ): Date | undefined {
   const { day, month, year } = partsOf(text, pattern);
@@ -33,7 +35,8 @@ export function readTypedDate(
   const today = startOfDay(environment.now());
   const isPlanned = !looksBack && !(shown && shown < today);
   const earliest = isPlanned ? (month ? addMonths(today, -1) : today) : range.min;
-  const limits = new DayRange(range.clamp(earliest), looksBack ? range.clamp(today) : range.max);
+  const from = !month && countsFrom && countsFrom > earliest ? countsFrom : earliest;
+  const limits = new DayRange(range.clamp(from), looksBack ? range.clamp(today) : range.max);
   // a search means the latest such day; a birthday that is corrected keeps its year
   const isRecent = looksBack && month && shown && shown > addMonths(today, -12);
   const near = limits.clamp(isRecent || !shown ? today : shown);
