@@ -23,7 +23,7 @@ const OWN_LOOK =
   'table, ul, ol, dl, pre, blockquote, center, h1, h2, h3, h4, h5, h6, ' +
   ':is(p, div):is([align], [style*="border"], [style*="background"], [style*="align: center"], [style*="align: right"])';
 /** Here browsers make a block of each plain line. Elsewhere they tear cells and quotes, or misplace the caret. */
-const PLAIN_LINE = 'body, body > div:not([style]), li, li > *';
+const PLAIN_LINE = 'body, body > div:not([style]), li:not(:has(a)), li:not(:has(a)) > *';
 const PARAGRAPH = 'p, pre, h1, h2, h3, h4, h5, h6, div:not([data-frozen])';
 const LETTER_STYLE = /^(?:color|background-color|font|letter|text-(?:decoration|transform|wrap)|white-space)/;
 const IN_LINE = 'a, b, em, font, i, s, span, strong, u';
