@@ -66,8 +66,7 @@ describe.each([
     await field(page, 'First name').fill('<b>Ida</b>');
     await field(page, 'Last name').fill('Zorn');
     await field(page, 'Work email').fill('ida@x.org');
-    await page.keyboard.press('Tab');
-    await page.keyboard.press('Enter');
+    await page.keyboard.press('Alt+ArrowDown');
     await page.getByRole('menuitem', { name: 'Home email' }).click();
     await page.keyboard.type('zorn@x.org');
     const buffer = await page.screenshot({ type: 'jpeg', clip: { x: 0, y: 0, width: 64, height: 64 } });
