@@ -1,3 +1,4 @@
+import type * as api from '../../api/catalogue/types.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
@@ -7,8 +8,13 @@ import { t_tr, tr } from '../../locale/translate.ts';
 import { AbstractSettingsController, type SaveResult } from '../AbstractSettingsController.ts';
 import { OutOfOfficeOptions } from './OutOfOfficeOptions.ts';
 
+const KEYS = ['isEnabled', 'isTimeRangeEnabled', 'text', 'timeRangeStart', 'timeRangeEnd'] as const;
+
 /** Reads and writes the record of the automatic reply, which the server sends by itself. */
 export class OutOfOfficeOptionsController extends AbstractSettingsController<OutOfOfficeOptions> {
+  /** As the page was filled with it. */
+  #shown: api.OutOfOfficeSettings = {};
+
   constructor() {
     super(new OutOfOfficeOptions());
   }
@@ -25,11 +31,21 @@ export class OutOfOfficeOptionsController extends AbstractSettingsController<Out
     if (!(await loadSettings(['outOfOffice'])) || signal.aborted) return false;
     const reply = settings.get('outOfOffice') ?? {};
     this.viewport.setReply({ ...reply, text: reply.text && inOwnWords(reply.text) });
+    this.#shown = this.viewport.getReply();
     return true;
   }
 
+  /** What another client has changed since stays, unless it was changed here, too: the reply mustn't go on again. */
   protected override async save(): Promise<SaveResult> {
-    return (await saveSettings({ outOfOffice: this.viewport.getReply() })) ? 'saved' : 'failed';
+    const read = { ...settings.get('outOfOffice') };
+    const reply = this.viewport.getReply();
+    if (!(await loadSettings(['outOfOffice']))) return 'failed';
+    const stored = settings.get('outOfOffice') ?? {};
+    const kept = KEYS.filter((key) => stored[key] !== read[key] && reply[key] === this.#shown[key]);
+    const outOfOffice = { ...reply, ...Object.fromEntries(kept.map((key) => [key, stored[key]])) };
+    if (!(await saveSettings({ outOfOffice }))) return 'failed';
+    this.#shown = reply;
+    return kept.length > 0 ? 'needsReload' : 'saved';
   }
 
   protected override showInvalidFieldWarning(): void {
