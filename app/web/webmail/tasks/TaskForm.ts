@@ -8,6 +8,7 @@ import { TextField } from '../../ui/fields/TextField.ts';
 import type { EditedField } from '../common/items/EditedRecord.ts';
 import { createItemEditor, ItemForm } from '../common/items/itemEditor.ts';
 import { FormMsg } from '../frame/notices/FormMsg.ts';
+import { getCurrentDate } from '../frame/start/clock.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { region } from '../locale/region.ts';
 import { tr } from '../locale/translate.ts';
@@ -61,6 +62,9 @@ class TaskForm extends ItemForm<TaskModel, TaskValues> {
       description: task?.get('description'),
       complete: task?.t_isDone(),
     });
+    const { due, reminder } = this.#form.fields;
+    // who puts off an overdue task means a day ahead
+    for (const field of [due, reminder.dateField]) field.countsFrom = getCurrentDate();
     this.#form.clearInvalid();
     this.#followCompleted();
   }
