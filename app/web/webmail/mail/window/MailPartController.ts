@@ -6,6 +6,7 @@ import { Controller } from '../../../ui/Controller.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import { attempt, Mails } from '../../api/api.ts';
 import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
+import { isItemId } from '../../api/feed/GuidParser.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { loadMask } from '../../frame/application/LoadMask.ts';
 import type { LaunchedController } from '../../frame/application/ModuleDefinition.ts';
@@ -76,7 +77,7 @@ export class MailPartController extends Controller implements LaunchedController
       const loading = Promise.all([this.composing.load(), this.#folders]);
       const [composing] = await loadMask.during(tr('Loading…', 'common'), loading);
       if (notification === locator.notification && !(await composing.open(place)))
-        await this.#stay(notification, place.param);
+        await this.#stay(notification, place.action === 'noteSendAsMessage' ? undefined : place.param);
     } finally {
       this.#typedAhead.end();
     }
@@ -99,11 +100,11 @@ export class MailPartController extends Controller implements LaunchedController
    * A location wasn't opened: the address goes back to what the window shows, which is what a reload would bring. With
    * nothing to show it closes if the mail is gone; after a broken line a reload may help.
    */
-  async #stay(refused: Notification | undefined, wanted = ''): Promise<void> {
+  async #stay(refused: Notification | undefined, wanted: string | undefined): Promise<void> {
     const id = this.#reader.view.getModel()?.id;
     const shown = this.composing.part?.place ?? (id && { action: 'view', param: id });
     if (shown && refused === locator.notification) locator.set({ main: 'window', module: 'mail', ...shown }, true);
-    if (shown) return;
+    if (shown || !wanted || !isItemId(wanted)) return; // a list of mails to be forwarded
     const { errors } = await attempt(Mails.getById({ ids: [wanted] }, { quiet: true }));
     if (errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) closeWindow();
   }
