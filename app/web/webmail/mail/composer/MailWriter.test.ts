@@ -375,8 +375,10 @@ test('a mail in a window of its own, which hears nothing of other clients, write
   onTestFinished(() => void (windowMode.isInWindow = false));
   await mail.type('!').writer.save('save');
   await rewrite(id, 'Elsewhere');
-  await mail.type('!').writer.send();
-  expect([mail.told, await mail.received()]).toEqual([['created', 'saved', 'draft changed'], []]);
+  await fault('Mails.getById', { kind: 'drop' });
+  await mail.type('!').writer.save('save');
+  await mail.writer.send();
+  expect([mail.told, await mail.received()]).toEqual([['created', 'saved', 'uncertain', 'draft changed'], []]);
   await mail.writer.save('save');
   expect(texts(await mail.drafts()).sort()).toEqual(['Elsewhere', 'Words!!']);
 });

@@ -465,13 +465,19 @@ export class MailWriter extends Source {
     this.fire('draftchanged');
   }
 
-  /** A message window gets no change notices, so it looks before it writes. True when another draft gets the words now. */
-  async #leaveChangedDraft(): Promise<boolean> {
+  /**
+   * A message window gets no change notices, so it looks before it writes. Words that another client has changed stay: a
+   * save makes another draft, and a send waits for the user, who has been told.
+   */
+  async #mayWriteOver(kind: WriteKind): Promise<boolean> {
     const draft = this.#draft;
-    if (!windowMode.isInWindow || !draft) return false;
+    if (!windowMode.isInWindow || !draft) return true;
     const found = await this.#locate(draft);
-    if (this.#isOpen && found.mail && this.#content && !this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
-    return this.#draft !== draft;
+    const { errors, uncertain } = found;
+    if (!this.#isOpen) return false;
+    if (errors.length > 0) this.fire('failed', { kind, errors, uncertain: uncertain && kind !== 'send' });
+    else if (found.mail && this.#content && !this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
+    return errors.length === 0 && (this.#draft === draft || kind !== 'send');
   }
 
   /** Takes where the server has the draft now; false when it was sent or removed. */
@@ -511,8 +517,7 @@ export class MailWriter extends Source {
    */
   async #write(kind: WriteKind, given?: MailValues): Promise<Written | undefined> {
     if (!(await this.#adoptLostDraft(kind)) || !this.#isOpen) return undefined;
-    if (kind !== 'revert' && (await this.#leaveChangedDraft()) && kind === 'send') return undefined;
-    if (!this.#isOpen) return undefined;
+    if (kind !== 'revert' && !(await this.#mayWriteOver(kind))) return undefined;
     const first = await this.#request(kind, given);
     if (!this.#isOpen) return undefined;
     if (!first.errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return first;
