@@ -60,6 +60,7 @@ export class InlineEditing {
         this.#config.followSelection();
       } else if (answer === 'cancel' || !(await this.save(form))) {
         this.selectEdited();
+        form.focus(); // Delete would remove the contact, not a digit
         stay?.();
         return;
       }
