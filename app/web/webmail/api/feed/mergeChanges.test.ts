@@ -57,6 +57,10 @@ describe('of the changes of one item stays', () => {
   test('the move, though it has given the item a new identifier', () => {
     const move: Change = { itemId: 'b', origId: 'a', type: 'chtMoved', parentId: 'other', origParentId: 'open' };
     expect(merge([{ itemId: 'a', type: 'chtNewMail', itemType: 'itMail', parentId: 'inbox' }, move])).toEqual([move]);
+    const back: Change = { itemId: 'c', origId: 'b', type: 'chtMoved', parentId: 'open', origParentId: 'other' };
+    expect(merge([move, back])).toEqual([move, back]);
+    const deletion: Change = { itemId: 'b', type: 'chtDeleted', parentId: 'other' };
+    expect(merge([move, deletion])).toEqual([{ itemId: 'a', type: 'chtDeleted', parentId: 'open' }]);
   });
 });
 

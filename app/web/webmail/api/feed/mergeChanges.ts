@@ -22,8 +22,10 @@ export function mergeChanges(changes: readonly Change[], isSubscribed: (folderId
   for (const change of changes) {
     if (change.isFolder && change.type === 'chtDeleted') deletedFolders.add(change.itemId);
     const key = change.itemId ?? Symbol();
-    // a moved item has a new identifier; what came before is known by the former one
-    const formerKey = change.type === 'chtMoved' && change.origId && !kept.has(key) ? change.origId : key;
+    // a moved item has a new identifier; what came before is known by the former one. Of several moves each stays: it
+    // may have left one list for another, or be back
+    const origin = change.type === 'chtMoved' && !kept.has(key) && change.origId;
+    const formerKey = origin && kept.get(origin)?.type !== 'chtMoved' ? origin : key;
     const former = kept.get(formerKey);
     if (!former) {
       if (change.isFolder || isRelevant(change, isSubscribed)) kept.set(key, change);
@@ -52,6 +54,10 @@ function isRelevant(change: Change, isSubscribed: (folderId?: string) => boolean
 
 /** Which of two changes of one item its listeners need; none when the item came and went meanwhile. */
 function whatStays(former: Change, change: Change): Change | undefined {
+  // nobody has heard of the identifier that it had in between
+  if (former.type === 'chtMoved' && former.origId && change.type === 'chtDeleted') {
+    return { ...change, itemId: former.origId, parentId: former.origParentId };
+  }
   const before = IMPORTANCE[former.type ?? ''] ?? 0;
   const now = IMPORTANCE[change.type ?? ''] ?? 0;
   if (now === 3 && before < 3) {
