@@ -29,12 +29,12 @@ export class ContactPreview extends Source {
   }
 
   async #load(record: ListedContact, view: AbstractContactView): Promise<void> {
-    const isOther = view.contact?.id !== record.id;
-    if (isOther) view.mask(tr('Loading…', 'common'));
+    // a form with unsaved input is always this contact's, which may have a new id in another folder
+    if (!view.changedForm && view.contact?.id !== record.id) view.mask(tr('Loading…', 'common'));
     // quiet, because the view itself shows the failure
     const contact = await loadCompleteContact(record.id, true);
     if (record !== this.#wanted) return;
     view.unmask();
-    if (contact || isOther || !view.changedForm) view.setContact(contact);
+    if (contact || !view.changedForm) view.setContact(contact);
   }
 }

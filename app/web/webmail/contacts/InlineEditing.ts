@@ -39,7 +39,7 @@ export class InlineEditing {
     const form = this.changedForm;
     if (this.#isAsking || form?.isSaving || (form && this.#isOrphaned && records.length === 0)) return false;
     this.#isOrphaned = false;
-    if (!form || (records.length === 1 && records[0].id === form.loaded.id)) return true;
+    if (!form || (records.length === 1 && records[0] === this.#config.store.getById(form.loaded.id ?? ''))) return true;
     this.leave();
     return false;
   }

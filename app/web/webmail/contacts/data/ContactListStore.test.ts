@@ -11,6 +11,7 @@ import { MailAddressStore } from '../../common/people/addresses/MailAddressStore
 import { GlobalContactStore } from '../../common/people/cache/GlobalContactStore.ts';
 import { soon, usePeople } from '../../common/people/testPeople.ts';
 import { constants } from '../../frame/start/constants.ts';
+import { ContactSelection } from '../list/ContactSelection.ts';
 import { formatRecipients, recipientsOf } from '../recipients.ts';
 import { ContactListStore } from './ContactListStore.ts';
 import { loadCompleteContact } from './cachedContacts.ts';
@@ -95,13 +96,26 @@ describe('a folder of three people and their group', () => {
     expect(await members()).toHaveLength(3);
   });
 
-  test('among all contacts, one who is moved to a folder stays selected', async () => {
+  test('in "All contacts", who is moved stays selected, here and in other clients, and nobody else is meanwhile', async () => {
+    await getFolders().load();
     await list.setFolder(folder(ALL_CONTACTS));
-    const { id } = named('Ann');
-    const moving = list.moveContacts([{ id }], OTHER);
-    expect(list.getById(id)).toBeDefined();
-    await moving;
-    expect(list.getById(id)?.contact).toMatchObject({ commonName: 'Ann', folderId: OTHER });
+    const selection = new ContactSelection(list);
+    selection.bind(list);
+    selection.select([named('Ann'), named('Cyd')]);
+    const seen = new Set<string>();
+    list.on('refresh', () => {
+      selection.refresh();
+      const selected = selection.getSelection().map(({ contact }) => contact.commonName);
+      seen.add(selected.sort().join());
+    });
+    const areIn = (id: string) =>
+      soon(() => selection.getSelection().every(({ folderId }) => folderId === id)).toBe(true);
+    await list.moveContacts(selection.getSelection(), OTHER);
+    await areIn(OTHER);
+    await anna.elsewhere('Contacts.move', { ids: selection.getSelection().map(({ id }) => id), folder: FOLDER });
+    await areIn(FOLDER);
+    expect([...seen]).toEqual(['Ann,Cyd']);
+    selection.destroy();
   });
 
   test('a member who was moved and then edited outside the module has his new address in the group', async () => {

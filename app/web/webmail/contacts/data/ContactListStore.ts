@@ -39,8 +39,6 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
   readonly #records = new WeakMap<ContactData, ListedContact>();
   /** The ids of the contacts whose deletion or move is under way. */
   readonly #leaving = new Set<string>();
-  /** The server gives a moved contact a new id, by which the selection finds it here again. */
-  readonly #newIds = new Map<string, string>();
   readonly #prepareSearch = this.timer(() => void inShortTasks(this.#all, (one) => searchTextOf(this.#latest(one))));
   #folder: Folder | undefined;
   #sort: ContactSort = sortProvider.getDefaultSort(undefined, 'FContact');
@@ -64,7 +62,6 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
         },
       }),
     );
-    this.listen(this.#cache, 'contactchange', (contact, { id }) => this.#newIds.set(contact.id, id));
     // another part of the client has loaded the contacts
     this.listen(this.#cache, 'load', () => {
       if (this.#state === 'failed') void this.reload();
@@ -81,9 +78,12 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
     return this.#shown[position];
   }
 
-  /** Not one that the search hides: it must leave the selection, or Delete would hit it unseen. */
+  /**
+   * Also by the id that it had in another folder. Not one that the search hides: it must leave the selection, or Delete
+   * would hit it unseen.
+   */
   getById(id: string): ListedContact | undefined {
-    const record = this.#byId.get(id) ?? this.#byId.get(this.#newIds.get(id) ?? '');
+    const record = this.#byId.get(id) ?? this.#byId.get(this.#cache.moved.presentId(id));
     return record && this.indexOf(record) >= 0 ? record : undefined;
   }
 
@@ -238,10 +238,11 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
     this.#follow(unread);
   }
 
-  /** Makes the rows of these contacts what the cache holds. */
+  /** Makes the rows of these contacts what the cache holds. One that has moved leaves and comes in one step. */
   #follow(ids: readonly string[]): void {
     if (this.#state !== 'loaded') return;
-    const changed = [...new Set(ids)].filter((id) => this.#byId.get(id)?.contact !== this.#wanted(id));
+    const all = new Set([...ids, ...ids.map((id) => this.#cache.moved.presentId(id))]);
+    const changed = [...all].filter((id) => this.#byId.get(id)?.contact !== this.#wanted(id));
     if (changed.length === 0) return;
     if (changed.length > MOST_PLACED) this.#fill(this.#cache.getContacts());
     else for (const id of changed) this.#replace(id, this.#wanted(id));

@@ -63,7 +63,7 @@ export class NewerContactView extends AbstractContactView {
   /** Changes that others make leave an open form alone. A group's is always open, and follows while it is unchanged. */
   protected override onContactChange(contact: ContactData | undefined, previous: ContactData | undefined): void {
     const form = contact && isGroup(contact) ? this.#groupEdit : undefined;
-    if (contact?.id !== previous?.id || (form && !this.changedForm)) this.#open(form);
+    if (!this.changedForm && (form || contact?.id !== previous?.id)) this.#open(form);
   }
 
   protected override body(contact: ContactData): Markup {

@@ -1,6 +1,6 @@
 import type { Change } from '../../api/feed/Change.ts';
 
-/** Under which ids the server holds what others have moved to another folder: an open editor still knows the former ones. */
+/** Under which ids the server holds what was moved to another folder: editors and selections still know the former ones. */
 export class MovedIds {
   readonly #next = new Map<string, string>();
 

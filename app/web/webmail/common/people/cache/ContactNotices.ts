@@ -8,7 +8,7 @@ import { isFolderId } from '../../../api/feed/GuidParser.ts';
 import { constants } from '../../../frame/start/constants.ts';
 import { getFolders } from '../../folders/data/startFolders.ts';
 import { announce } from './announce.ts';
-import { autoFolderId, type ContactData } from './ContactData.ts';
+import { autoFolderId } from './ContactData.ts';
 import type { GlobalContactStore } from './GlobalContactStore.ts';
 
 const LISTENER = 'globalContactStore';
@@ -19,8 +19,7 @@ const CHANGED = new Set<unknown>(['chtCreated', 'chtCopied', 'chtModified', 'cht
 
 /** Brings into the cache what others do to contacts and contact folders, and announces it within the window. */
 export class ContactNotices extends Source {
-  /** By id; for one that has moved, with what it was before. */
-  readonly #toRead = new Map<string, ContactData | undefined>();
+  readonly #toRead = new Set<string>();
   #isReloadDue = false;
   readonly #retry = this.timer(() => void this.#catchUp(true));
   /** The contact folders of the folder list, once that is complete. */
@@ -70,24 +69,33 @@ export class ContactNotices extends Source {
   }
 
   #take(changes: readonly Change[]): void {
+    const cache = this.#cache;
     const gone: string[] = [];
-    for (const { type, itemId = '', origId } of changes) {
+    const moved: string[] = [];
+    for (const { type, itemId = '', origId = '', parentId = '' } of changes) {
+      const former = type === 'chtMoved' && getFolders().getById(parentId) ? cache.getContact(origId) : undefined;
+      if (former) {
+        // the lists have it without a gap, so it stays selected
+        const contact = { ...former, id: itemId, folderId: parentId };
+        cache.keep([contact]);
+        cache.fire('contactchange', former, contact);
+        moved.push(itemId);
+      }
       const leaving = type === 'chtDeleted' ? itemId : type === 'chtMoved' && origId;
-      const former = leaving ? (this.#cache.getContact(leaving) ?? this.#toRead.get(leaving)) : undefined;
       if (leaving) {
         gone.push(leaving);
         this.#toRead.delete(leaving);
       }
-      if (CHANGED.has(type)) this.#toRead.set(itemId, former ?? this.#toRead.get(itemId));
+      if (CHANGED.has(type)) this.#toRead.add(itemId);
     }
-    changeUnasked(() => announce({ deleted: this.#cache.drop(gone) }));
+    const deleted = cache.drop(gone);
+    changeUnasked(() => announce({ deleted, created: moved.filter((id) => cache.getContact(id)) }));
     void this.#catchUp();
   }
 
   async #catchUp(isRetry = false): Promise<void> {
     const cache = this.#cache;
-    const toRead = new Map(this.#toRead);
-    const ids = [...toRead.keys()];
+    const ids = [...this.#toRead];
     const isReloadDue = this.#isReloadDue;
     this.#toRead.clear();
     this.#isReloadDue = false;
@@ -101,12 +109,8 @@ export class ContactNotices extends Source {
     const quiet = isRetry || [ErrorCodeNoSuchEntity];
     const { contacts, errors } = await cache.loadContacts(ids, { isLoadOnChanges: true, quiet });
     if (errors.some(mayPass)) {
-      for (const [id, former] of toRead) this.#toRead.set(id, former);
+      for (const id of ids) this.#toRead.add(id);
       this.#retry.start(RETRY_DELAY);
-    }
-    for (const contact of contacts) {
-      const former = toRead.get(contact.id);
-      if (former) cache.fire('contactchange', former, contact);
     }
     const read = contacts.map(({ id }) => id);
     const created = read.filter((id) => !known.has(id));

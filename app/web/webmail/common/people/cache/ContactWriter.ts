@@ -217,6 +217,7 @@ export class ContactWriter {
       changes[id === patch.id ? 'modified' : 'created'].push(id);
       if (id === patch.id) continue;
       changes.deleted.push(patch.id);
+      this.#cache.moved.note({ type: 'chtMoved', itemId: id, origId: patch.id });
       if (held) this.#cache.fire('contactchange', held, contact);
     }
     this.#cache.drop(changes.deleted);

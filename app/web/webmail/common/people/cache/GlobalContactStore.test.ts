@@ -97,8 +97,8 @@ describe('what others do', () => {
     expect(suggested('Guestly')).toHaveLength(1);
 
     const unknown = `${told.replace(/\d+$/, '')}99999`;
-    const parentId = anna.folder('contacts');
-    const notice = { type: 'chtMoved', itemType: 'itContact', itemId: unknown, origId: told, parentId };
+    const parents = { origParentId: anna.folder('contacts'), parentId: anna.folder('unseen') };
+    const notice = { type: 'chtMoved', itemType: 'itContact', itemId: unknown, origId: told, ...parents };
     await anna.side('notices', { user: 'anna.berg', list: [notice] });
     await soon(() => anna.sent('Contacts.getByIdFromCache')).toContainEqual({ ids: [unknown] });
     expect([suggested('OtherD'), anna.told]).toEqual([[], []]);
