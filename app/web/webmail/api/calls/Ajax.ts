@@ -305,7 +305,8 @@ type HandlerName = 'success' | 'failure' | 'callback' | 'abort';
 
 function errorsToShow(errors: CallErrors, quiet: Quiet = false): CallErrors | undefined {
   if (typeof quiet === 'boolean') return quiet ? undefined : errors;
-  const isShown = ({ code }: CallError) => code === undefined || !quiet.includes(code);
+  const isQuiet = typeof quiet === 'function' ? quiet : ({ code }: CallError) => !!code && quiet.includes(code);
+  const isShown = (error: CallError) => !isQuiet(error);
   if (!Array.isArray(errors)) return isShown(errors) ? errors : undefined;
   return errors.some(isShown) ? errors.filter(isShown) : undefined;
 }

@@ -19,7 +19,7 @@ export interface CallSettings<M extends MethodName = MethodName> extends CallHan
   keepalive?: boolean;
 }
 
-export type Quiet = boolean | readonly number[];
+export type Quiet = boolean | readonly number[] | ((error: CallError) => boolean);
 
 export interface CallHandlers<R, I> {
   success?(result: R, info: I): void;
@@ -32,7 +32,7 @@ export interface CallHandlers<R, I> {
   callback?(answer: Answer<R>, info: I): void;
   /** Runs in place of the others when the call was aborted, or when the user had logged out. */
   abort?(nothing: null, info: I): void;
-  /** Keeps errors from the central error display: all of them, or those with the listed codes. */
+  /** Keeps errors from the central error display: all of them, those with the listed codes, or those that it says. */
   quiet?: Quiet;
   /** `this` of the handlers. */
   scope?: object;

@@ -193,6 +193,13 @@ describe('mails that leave', () => {
     expect(mails.records).not.toContain(second);
   });
 
+  test('come back when another client has deleted the folder to which they were to go', async () => {
+    await open(3);
+    const [mail] = mails.records;
+    expect(await mails.moveToFolder([mail], `${folder.id}-gone`)).toEqual([mail]);
+    expect([shown(), anna.told]).toEqual([[[1, 2, 3], 3], [1002]]);
+  });
+
   test('elsewhere leave nothing to be written, and the page is filled up from the first missing row', async () => {
     await open(35);
     const gone = mails.getRange(3, 4);

@@ -1,4 +1,5 @@
 import { attempt, callMethod, changeDistributor } from '../../api/api.ts';
+import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity, ErrorCodeQuotaReached } from '../../api/catalogue/consts.ts';
 import type { Params } from '../../api/catalogue/shape.ts';
 
@@ -18,15 +19,19 @@ export interface WriteOutcome {
 
 /** Sends a write of several mails. A mail that no longer exists is no error, unless it was to be copied. */
 export async function sendWrite<M extends Write>(method: M, params: Params<M>): Promise<WriteOutcome> {
-  const quiet = method === 'Mails.copy' ? [] : [ErrorCodeNoSuchEntity];
+  const isTransfer = method !== 'Mails.set' && method !== 'Mails.remove';
+  // the server names each mail that is gone; otherwise it means the folder
+  const isGone = ({ code, inputIndex }: CallError) =>
+    code === ErrorCodeNoSuchEntity && (inputIndex !== undefined || !isTransfer);
+  const quiet = method !== 'Mails.copy' && isGone;
   // the compiler can't see that these are the method's own parameters
   const { result, errors, refused, aborted } = await attempt(
     callMethod<Write>(method, params as Params<Write>, { quiet }),
   );
   const hasErrors = (code: number) => errors.some((error) => error.code === code);
   // after a logout there is no list left to put right
-  const staying = aborted ? [] : [...refused].filter(([, { code = 0 }]) => !quiet.includes(code));
-  const gone = [...refused].filter(([, { code }]) => code === ErrorCodeNoSuchEntity);
+  const staying = aborted ? [] : [...refused].filter(([, error]) => !quiet || !isGone(error));
+  const gone = [...refused].filter(([, error]) => isGone(error));
   return {
     refused: new Set(staying.map(([index]) => index)),
     gone: new Set(gone.map(([index]) => index)),
