@@ -20,6 +20,9 @@ test('on a tablet each tap does what it says, and what drops down leaves field a
   await expect.poll(() => reminders.first().locator('.summary').textContent()).toBe(second);
 
   const newsletters = folder(page, 'Newsletters');
+  await newsletters.tap(); // closes the reminders, and no more
+  await reminders.first().waitFor({ state: 'hidden' });
+  expect(await newsletters.and(page.locator('.selected')).count()).toBe(0);
   await newsletters.tap();
   await newsletters.and(page.locator('.selected')).waitFor();
   expect(await newsletters.locator('.mailMsgCount').isVisible()).toBe(true);
