@@ -248,7 +248,7 @@ describe('the bar', () => {
     find('.infobar-confirm').click();
     await vi.advanceTimersByTimeAsync(10);
     expect(find('.infobar-confirm').matches(':disabled')).toBe(true);
-    server.last.fail(4001);
+    server.requests.find(({ method }) => method === 'Mails.create')?.fail(4001);
     await vi.advanceTimersByTimeAsync(600);
     expect([has('.infobar'), find('.infobar-confirm').matches(':disabled'), mail.get('isMDNSent')]).toEqual([
       true,
