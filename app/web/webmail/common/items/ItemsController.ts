@@ -79,6 +79,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
   }
 
   override removeItems(items: readonly R[]): void {
+    this.viewport.showList(); // on a phone, a second tap on the bin must not hit the next item
     void this.selection.duringRemoval(() => this.store.removeItems(items));
   }
 
