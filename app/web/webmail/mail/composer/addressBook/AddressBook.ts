@@ -203,6 +203,7 @@ export class AddressBook extends FloatingPanel {
   // --- picking
 
   #pick(row: BookRow): void {
+    this.searchField.selectText(); // the next name takes its place
     this.#fadeOut(row, () => this.#field?.setValue(recipientsOf(row.record), { preserveItems: true, original: false }));
   }
 
