@@ -61,6 +61,8 @@ describe('of the changes of one item stays', () => {
     expect(merge([move, back])).toEqual([move, back]);
     const deletion: Change = { itemId: 'b', type: 'chtDeleted', parentId: 'other' };
     expect(merge([move, deletion])).toEqual([{ itemId: 'a', type: 'chtDeleted', parentId: 'open' }]);
+    const folder: Change = { itemId: 'other', type: 'chtDeleted', isFolder: true };
+    expect(merge([move, folder])).toMatchObject([{ itemId: 'a', type: 'chtDeleted', parentId: 'open' }, folder]);
   });
 });
 

@@ -39,7 +39,10 @@ export function mergeChanges(changes: readonly Change[], isSubscribed: (folderId
     if (staying !== former) kept.delete(formerKey);
     if (merged) kept.set(staying === former ? formerKey : key, merged);
   }
-  return [...kept.values()].filter((change) => change.isFolder || !deletedFolders.has(change.parentId));
+  return [...kept.values()].flatMap((change) => {
+    if (change.isFolder || !deletedFolders.has(change.parentId)) return change;
+    return change.type === 'chtMoved' && change.origId ? asDeletion(change, change) : []; // it has left another folder
+  });
 }
 
 function isRelevant(change: Change, isSubscribed: (folderId?: string) => boolean): boolean {
@@ -56,7 +59,7 @@ function isRelevant(change: Change, isSubscribed: (folderId?: string) => boolean
 function whatStays(former: Change, change: Change): Change | undefined {
   // nobody has heard of the identifier that it had in between
   if (former.type === 'chtMoved' && former.origId && change.type === 'chtDeleted') {
-    return { ...change, itemId: former.origId, parentId: former.origParentId };
+    return asDeletion(former, change);
   }
   const before = IMPORTANCE[former.type ?? ''] ?? 0;
   const now = IMPORTANCE[change.type ?? ''] ?? 0;
@@ -71,4 +74,8 @@ function whatStays(former: Change, change: Change): Change | undefined {
 
 function coverage(change: Change): number {
   return MODIFICATIONS.indexOf(change.type ?? '');
+}
+
+function asDeletion({ origId, origParentId }: Change, change: Change): Change {
+  return { ...change, type: 'chtDeleted', itemId: origId, parentId: origParentId };
 }
