@@ -12,7 +12,8 @@ const KEYS = ['isEnabled', 'isTimeRangeEnabled', 'text', 'timeRangeStart', 'time
 
 /** Reads and writes the record of the automatic reply, which the server sends by itself. */
 export class OutOfOfficeOptionsController extends AbstractSettingsController<OutOfOfficeOptions> {
-  /** As the page was filled with it. */
+  /** What the server held when the page was filled, and how the page shows it. */
+  #read: api.OutOfOfficeSettings = {};
   #shown: api.OutOfOfficeSettings = {};
 
   constructor() {
@@ -31,20 +32,24 @@ export class OutOfOfficeOptionsController extends AbstractSettingsController<Out
     if (!(await loadSettings(['outOfOffice'])) || signal.aborted) return false;
     const reply = settings.get('outOfOffice') ?? {};
     this.viewport.setReply({ ...reply, text: reply.text && inOwnWords(reply.text) });
+    this.#read = { ...reply };
     this.#shown = this.viewport.getReply();
     return true;
   }
 
   /** What another client has changed since stays, unless it was changed here, too: the reply mustn't go on again. */
   protected override async save(): Promise<SaveResult> {
-    const read = { ...settings.get('outOfOffice') };
+    const read = this.#read;
     const reply = this.viewport.getReply();
     if (!(await loadSettings(['outOfOffice']))) return 'failed';
     const stored = settings.get('outOfOffice') ?? {};
     const kept = KEYS.filter((key) => stored[key] !== read[key] && reply[key] === this.#shown[key]);
     const outOfOffice = { ...reply, ...Object.fromEntries(kept.map((key) => [key, stored[key]])) };
+    // a save that fails may have been stored all the same: what was changed here stays the user's
+    for (const key of KEYS) if (reply[key] !== this.#shown[key]) delete this.#shown[key];
     if (!(await saveSettings({ outOfOffice }))) return 'failed';
     this.#shown = reply;
+    this.#read = { ...outOfOffice, ...Object.fromEntries(kept.map((key) => [key, read[key]])) };
     return kept.length > 0 ? 'needsReload' : 'saved';
   }
 
