@@ -118,6 +118,16 @@ describe('a folder of three people and their group', () => {
     selection.destroy();
   });
 
+  test('in "All contacts", who is deleted while he is still being moved does not come back', async () => {
+    await list.setFolder(folder(ALL_CONTACTS));
+    const [ann] = list
+      .getRange()
+      .filter(({ contact, folderId }) => contact.commonName === 'Ann' && folderId === FOLDER);
+    await Promise.all([list.moveContacts([ann], OTHER), list.removeLocal([ann])]);
+    const id = GlobalContactStore.getInstance().moved.presentId(ann.id);
+    expect([id === ann.id, await loadCompleteContact(id, true)]).toEqual([false, undefined]);
+  });
+
   test('a member who was moved and then edited outside the module has his new address in the group', async () => {
     await list.moveContacts([named('Cyd')], OTHER);
     const cache = GlobalContactStore.getInstance();

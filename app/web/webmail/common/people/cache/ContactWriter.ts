@@ -118,8 +118,9 @@ export class ContactWriter {
   }
 
   /** A contact that no longer exists counts as removed. */
-  remove(ids: readonly string[], settings: WriteSettings = {}): Promise<ContactWrite> {
-    return this.#inTurn(ids, async () => {
+  remove(wanted: readonly string[], settings: WriteSettings = {}): Promise<ContactWrite> {
+    return this.#inTurn(wanted, async () => {
+      const ids = wanted.map((id) => this.#cache.moved.presentId(id)); // a move may have ended just before
       const answer = await api.attempt(api.Contacts.remove({ ids: [...ids] }, { quiet: true }));
       const refused = new Map([...answer.refused].filter(([, { code }]) => code !== ErrorCodeNoSuchEntity));
       const deleted = ids.filter((_, index) => !refused.has(index));
