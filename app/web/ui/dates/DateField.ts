@@ -15,7 +15,8 @@ export interface DateFieldConfig extends PickerConfig<Date | null> {
   maxDate?: Date | null;
   /**
    * For birthdays, searches and their like: a day that is typed without its year has passed. In other fields it lies ahead,
-   * or in the last month if its month is typed, unless the field holds a day that has passed.
+   * unless the field holds a day that has passed; over an empty field or today it may lie in the last month if its month
+   * is typed.
    */
   looksBack?: boolean;
 }
@@ -28,7 +29,7 @@ export class DateField extends PickerField<Date | null, DatePicker> {
 
   protected override readonly pickerHasOwnWidth = true;
   protected override readonly readsText = true;
-  /** A day that is typed without its month doesn't lie before this one. */
+  /** A day that is typed without its year doesn't lie before this one, or not by more than a month if its month is typed. */
   countsFrom: Date | undefined;
   readonly #looksBack: boolean;
   #range: DayRange;

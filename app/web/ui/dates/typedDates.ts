@@ -8,7 +8,7 @@ export interface TypedDateOptions {
   range?: DayRange;
   /** A day without its year has passed, as in birthdays and searches. */
   looksBack?: boolean;
-  /** A day without its month doesn't lie before this one. */
+  /** A day without its year doesn't lie before this one; if its month is typed, not more than a month before. */
   countsFrom?: Date;
 }
 
@@ -33,17 +33,17 @@ export function readTypedDate(
   if (year && month) return [new Date(year, month - 1, day)].find(fits);
 
   const today = startOfDay(environment.now());
+  const shortlyBefore = (date: Date) => (month ? addMonths(date, -1) : date);
   const isPlanned = !looksBack && !(shown && shown < today);
-  const earliest = isPlanned ? (month ? addMonths(today, -1) : today) : range.min;
-  const from = !month && countsFrom && countsFrom > earliest ? countsFrom : earliest;
+  const earliest = !isPlanned ? range.min : shown && shown > today ? today : shortlyBefore(today);
+  const from = countsFrom && shortlyBefore(countsFrom) > earliest ? shortlyBefore(countsFrom) : earliest;
   const limits = new DayRange(range.clamp(from), looksBack ? range.clamp(today) : range.max);
   // a search means the latest such day; a birthday that is corrected keeps its year
   const isRecent = looksBack && month && shown && shown > addMonths(today, -12);
   const near = limits.clamp(isRecent || !shown ? today : shown);
-  // "28" puts off what is planned for the 10th within the month
+  // "28" moves what is planned for the 10th within the month
   const staysInPlace = (date: Date) =>
-    date.getFullYear() === near.getFullYear() &&
-    (month ? looksBack : date.getMonth() === near.getMonth() && (looksBack || date > near));
+    date.getFullYear() === near.getFullYear() && (month ? looksBack : date.getMonth() === near.getMonth());
   const distance = (date: Date) => (staysInPlace(date) ? 0 : Math.abs(daysBetween(near, date)));
   return Array.from({ length: 2 * REACH }, (_, n) => new Date(near.getFullYear(), near.getMonth() + n - REACH, day))
     .filter((date) => fits(date) && limits.includes(date))

@@ -138,7 +138,7 @@ export class StartEndFields extends EditorPart {
     fillField(isAllDay, times.isAllDay);
     showIn(start, times.start, times.isAllDay);
     showIn(end, times.end, times.isAllDay);
-    end.dateField.countsFrom = times.isAllDay ? times.start : undefined; // a holiday from 7/15 until "2"
+    end.dateField.countsFrom = times.start; // from 7/15 until "2"
     end.timeField.setListStart(areSameDays(times.start, times.end) ? times.start : null);
   }
 }
