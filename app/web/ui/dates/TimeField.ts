@@ -37,6 +37,8 @@ export class TimeField extends ListField<Date | null, TimeRow> {
   declare readonly events: TimeFieldEvents;
 
   protected override readonly readsText = true;
+  /** A time that is typed without AM or PM, where the clock has them, is the first such time from this one on. */
+  countsFrom: Date | undefined;
   readonly #list = this.own(new MemoryList<TimeRow>());
   #min: number;
   #max: number;
@@ -99,7 +101,7 @@ export class TimeField extends ListField<Date | null, TimeRow> {
   }
 
   protected parse(text: string): Date | null {
-    return timeOf(readTypedTime(text));
+    return timeOf(readTypedTime(text, this.countsFrom));
   }
 
   protected format(value: Date | null): string {

@@ -123,3 +123,15 @@ test.each([
   const date = readTypedTime(text);
   expect(date ? formatDate(date, 'G:i') : '').toBe(time);
 });
+
+test.each([
+  ['g:i A', '3:30', '15:30'],
+  ['g:i A', '3:30 AM', '3:30'],
+  ['g:i A', '1', '1:00'], // the next day
+  ['g:i A', '12', '0:00'],
+  ['g:i A', '17', '17:00'],
+  ['G:i', '3:30', '3:30'],
+])('on a clock with %s, what begins at 2 PM ends with "%s" at %s', (timePattern, text, time) => {
+  setEnvironment({ timePattern });
+  expect(formatDate(readTypedTime(text, new Date(2027, 6, 15, 14)) ?? null, 'G:i')).toBe(time);
+});

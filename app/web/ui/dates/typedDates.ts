@@ -1,6 +1,6 @@
 import { environment } from '../environment.ts';
 import { DayRange } from './DayRange.ts';
-import { addMonths, daysBetween, startOfDay } from './days.ts';
+import { addMonths, combineDateAndTime, daysBetween, startOfDay } from './days.ts';
 
 export interface TypedDateOptions {
   /** The day that the field has shown before. */
@@ -68,12 +68,18 @@ function partsOf(text: string, pattern: string): { day?: number; month?: number;
   return isDayFirst ? { day: first, month: second, year } : { day: second, month: first, year };
 }
 
-/** The time that a typed text means, on a day without a clock change: today may lack that hour. */
-export function readTypedTime(text: string): Date | undefined {
+/**
+ * The time that a typed text means, on a day without a clock change: today may lack that hour. Where the clock has AM
+ * and PM, a time without them is the first such time from `from` on.
+ */
+export function readTypedTime(text: string, from?: Date): Date | undefined {
   const [, digits, minute = 0, half] = TIME.exec(text.trim()) ?? [];
   const hour = Number(digits);
   const isHour = half ? hour >= 1 && hour <= 12 : hour < 24;
   if (!isHour) return undefined;
-  const isPm = half?.toLowerCase() === 'p';
-  return new Date(2001, 0, 15, half ? (hour % 12) + (isPm ? 12 : 0) : hour, Number(minute));
+  const at = (hours: number) => new Date(2001, 0, 15, hours, Number(minute));
+  const [am, pm] = [at(hour % 12), at((hour % 12) + 12)];
+  if (half) return half.toLowerCase() === 'p' ? pm : am;
+  if (!from || hour < 1 || hour > 12 || !environment.timePattern.includes('A')) return at(hour);
+  return [am, pm].find((time) => time >= combineDateAndTime(time, from)) ?? am;
 }

@@ -251,6 +251,14 @@ describe('times', () => {
     expect(raised).toMatchObject([['updateevent', { start: at(14, 14, 30), end: at(14, 15, 30) }, 'modifyThis']]);
   });
 
+  test('a typed end follows the start', async () => {
+    await open();
+    await userEvent.fill(fields.end.timeField.input, '3:30');
+    await userEvent.fill(fields.end.dateField.input, '2');
+    await userEvent.keyboard('{Enter}');
+    expect(raised).toMatchObject([['updateevent', { start: at(14, 10), end: at(31 + 2, 15, 30) }, 'modifyThis']]);
+  });
+
   test('an end before the start is refused', async () => {
     await open({ start: at(14, 22), end: at(15, 1) });
     await userEvent.click(fields.isAllDay.input);

@@ -1,5 +1,5 @@
 import type { DateTime } from '../../../../ui/dates/DateTime.ts';
-import { areSameDays, combineDateAndTime, startOfDay } from '../../../../ui/dates/days.ts';
+import { addDays, areSameDays, combineDateAndTime, startOfDay } from '../../../../ui/dates/days.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { region } from '../../../locale/region.ts';
@@ -139,6 +139,7 @@ export class StartEndFields extends EditorPart {
     showIn(start, times.start, times.isAllDay);
     showIn(end, times.end, times.isAllDay);
     end.dateField.countsFrom = times.start; // from 7/15 until "2"
+    end.timeField.countsFrom = times.end < addDays(times.start, 1) ? times.start : undefined; // from 2 PM until "3:30"
     end.timeField.setListStart(areSameDays(times.start, times.end) ? times.start : null);
   }
 }
