@@ -16,6 +16,8 @@ export class AttendeeList {
   /** What the server holds. */
   #stored = new Map<string, EventAttendee>();
   #isCreator = false;
+  /** A guest who is the organizer while his calendar is chosen. */
+  #promotedGuest: EventAttendee | undefined;
   #locationKey: string | undefined;
   /** The stored location names a room that isn't booked. Its row is no change until the user chooses the room. */
   #isLocationImplied = false;
@@ -54,6 +56,7 @@ export class AttendeeList {
   load(stored: readonly EventAttendee[], isCreator: boolean): void {
     this.#stored = byAddress(stored);
     this.#isCreator = isCreator;
+    this.#promotedGuest = undefined;
     this.#reset(this.#stored.values());
   }
 
@@ -83,11 +86,12 @@ export class AttendeeList {
     this.#rows.delete(addressKey(address));
   }
 
-  /** Removes the former organizer, and the new one from among the guests. */
+  /** Removes the former organizer, and the new one from among the guests until he gives way again. */
   exchangeOrganizer(organizer: EventAttendee): void {
     const key = keyOf(organizer);
     const stored = this.#stored.get(key);
-    const guests = this.all.filter((row) => !isOrganizer(row) && keyOf(row) !== key);
+    const guests = this.all.concat(this.#promotedGuest ?? []).filter((row) => !isOrganizer(row));
+    this.#promotedGuest = guests.find((row) => keyOf(row) === key);
     this.#rows = byAddress([stored && isOrganizer(stored) ? stored : organizer, ...guests]);
   }
 

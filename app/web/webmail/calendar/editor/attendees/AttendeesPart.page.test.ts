@@ -116,11 +116,14 @@ describe('guests', () => {
     expect(changed()).toEqual(['anna', 'theirs', 'mine']);
   });
 
-  test("another calendar's owner takes the organizer's place, and is no guest any more", async () => {
+  test("another calendar's owner takes the organizer's place, and is a guest again after that", async () => {
     await form.fill({ attendees: [ANNA, BEN, CLARA] }, { isNew: true });
     part().exchangeOrganizer({ emailAddress: 'BEN@x.org', role: 'RoleOrganizer' });
     await redrawn();
     expect([changed(), listed()]).toEqual([['BEN', 'clara'], ['Clara']]);
+    part().exchangeOrganizer(ANNA);
+    await redrawn();
+    expect([changed(), listed()]).toEqual([undefined, ['Clara', 'Ben']]);
   });
 
   test('a guest sees names only, folded from seven shown rows on, and asks the server nothing', async () => {
