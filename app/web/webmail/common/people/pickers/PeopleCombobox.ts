@@ -1,4 +1,4 @@
-import { ListField, type ListFieldConfig, type ListFieldEvents } from '../../../../ui/fields/ListField.ts';
+import { ListField, type ListFieldConfig, type ListFieldEvents, type Query } from '../../../../ui/fields/ListField.ts';
 import { MemoryList } from '../../../../ui/lists/ListData.ts';
 import { RowSelectionModel } from '../../../../ui/lists/RowSelectionModel.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
@@ -8,6 +8,7 @@ import { tr } from '../../../locale/translate.ts';
 import type { ParsedAddress } from '../../addresses/MailAddressParser.ts';
 import { joinLines, type NamedAddress, splitTypedText } from '../../addresses/typedAddresses.ts';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
+import { addressKey } from '../cache/AddressHolders.ts';
 import './PeopleCombobox.css';
 import { PeopleList } from './PeopleList.ts';
 import {
@@ -116,6 +117,13 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
     picker.el.style.setProperty('--rows', String(rows.length));
     picker.clearSavedScroll();
     this.#suggestions.loadRecords(rows);
+  }
+
+  /** Who types a whole address doesn't mean a longer one that begins with it. */
+  protected override rowToHighlight(query: Query): Suggestion<R> | undefined {
+    const key = addressKey(query.text);
+    const isMeant = ({ record }: Suggestion<R>) => key !== '' && addressKey(record.data.mailAddress) === key;
+    return this.#suggestions.getRange().find(isMeant) ?? super.rowToHighlight(query);
   }
 
   protected override choose(row: Suggestion<R>): void {

@@ -102,6 +102,17 @@ describe('the people field', () => {
     ]);
   });
 
+  test.each([
+    ['Ann@x.org', 'ann@x.org'],
+    ['ann@x', 'ann@x.org.au'],
+  ])('%s and Enter mean %s', async (typed, expected) => {
+    await store.loadRecords([contact('Al', 'ann@x.org.au'), ...CONTACTS]);
+    const field = screen.add(new PeopleCombobox());
+    field.focus();
+    await userEvent.keyboard(`${typed}{Enter}`);
+    expect(field.getValue()).toBe(expected);
+  });
+
   test('deletes a remembered address by its button or by Shift+Delete, and no other', async () => {
     const remove = vi.spyOn(store, 'removeAutocreatedContacts').mockResolvedValue(true);
     const field = screen.add(new PeopleCombobox());
