@@ -118,6 +118,16 @@ describe('text becomes tokens', () => {
     expect(heard).toEqual([['bo@x.org']]);
   });
 
+  test.each([
+    ['Anton Roy, Bo', 'Bo'],
+    ['ant, zed@x.org', 'zed@x.org'],
+    ['Atnon', ''],
+  ])('of the typed "%s", "%s" stays after Anton was picked from the address book', (text, rest) => {
+    type(text);
+    to.setValue([{ name: 'Anton Roy', address: 'anton@x.org' }], { preserveItems: true, original: false });
+    expect([addresses(), to.getTypedText()]).toEqual([['anton@x.org'], rest]);
+  });
+
   test('a click on a group adds its members, whatever their names hold, and keeps the focus', async () => {
     await userEvent.keyboard('te');
     await expect.poll(() => document.querySelector('.picker .person')).not.toBeNull();

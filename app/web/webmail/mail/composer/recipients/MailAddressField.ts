@@ -63,7 +63,7 @@ export class MailAddressField extends BaseField<readonly RecipientEntry[]> {
     return this.mailInput.getValue();
   }
 
-  /** Replaces the tokens, or adds to them, and clears the typed text. */
+  /** Replaces the tokens and the typed text, or adds to them. */
   override setValue(
     value: readonly RecipientEntry[] | null | undefined,
     options: SetOptions & TokenOptions = {},

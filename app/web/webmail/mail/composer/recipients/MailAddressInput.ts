@@ -1,14 +1,15 @@
 import { Container, type ContainerEvents } from '../../../../ui/Container.ts';
 import { HiddenSelectionField, type SelectionOwner } from '../../../../ui/fields/HiddenSelectionField.ts';
 import { tips } from '../../../../ui/floating/Tip.ts';
-import { isValidRecipient, withoutName } from '../../../common/addresses/typedAddresses.ts';
+import { isValidRecipient, splitTypedText, withoutName } from '../../../common/addresses/typedAddresses.ts';
 import { MailAddressStore } from '../../../common/people/addresses/MailAddressStore.ts';
+import { addressKey } from '../../../common/people/cache/AddressHolders.ts';
 import { tr } from '../../../locale/translate.ts';
 import { Combo } from './Combo.ts';
 import { Item } from './Item.ts';
 import './MailAddressInput.css';
 import { acceptTokenDrops, allowTokenDrags } from './MailAddressInputDragDrop.ts';
-import { formatForCopy, type Recipient, type RecipientEntry, type TokenData } from './recipients.ts';
+import { formatForCopy, type Recipient, type RecipientEntry, recipientsOf, type TokenData } from './recipients.ts';
 import { TokenSelection } from './TokenSelection.ts';
 import { onComboKeyDown, onHiddenSelectionKey, onItemKeyDown } from './tokenKeys.ts';
 
@@ -22,7 +23,7 @@ export interface MailAddressInputEvents extends ContainerEvents {
 export interface TokenOptions {
   /** The tokens count as unchanged; true by default. */
   original?: boolean;
-  /** They follow the present tokens instead of replacing them. */
+  /** They follow the present tokens instead of replacing them, and typed names of others stay. */
   preserveItems?: boolean;
 }
 
@@ -76,7 +77,7 @@ export class MailAddressInput extends Container {
     return this.getAllItems().flatMap((token) => (token.hasValidCertificate() ? [] : [token.getValue()]));
   }
 
-  /** Also clears the typed text. */
+  /** Also clears the typed text, or what of it means these people. */
   setValue(entries: readonly RecipientEntry[], { original = true, preserveItems = false }: TokenOptions = {}): void {
     if (!preserveItems) {
       const tokens = this.getAllItems();
@@ -85,7 +86,7 @@ export class MailAddressInput extends Container {
     }
     for (const entry of entries) this.#addItem(tokenOf(entry, original));
     this.combo.collapse();
-    this.combo.setValue('', { initial: true });
+    this.combo.setValue(preserveItems ? typedForOthers(this.combo.getRawValue(), entries) : '', { initial: true });
   }
 
   isDirty(): boolean {
@@ -255,6 +256,16 @@ function tokenOf(entry: RecipientEntry, isOriginal: boolean): TokenData {
     isValid: isValidRecipient(address),
     isOriginal,
   };
+}
+
+/** "Clara, Ben" is "Ben" after Clara was picked. What means nobody was a try to find who was picked. */
+function typedForOthers(text: string, picked: readonly RecipientEntry[]): string {
+  const isPicked = (address = '') => picked.some((entry) => addressKey(entry.address) === addressKey(address));
+  return splitTypedText(text, ({ domain, mailbox, source, valid }) => {
+    if (valid) return isPicked(`${mailbox}@${domain}`);
+    const found = MailAddressStore.getInstance().find(source, { limit: Number.POSITIVE_INFINITY });
+    return found.length === 0 || found.some((record) => recipientsOf(record).some(({ address }) => isPicked(address)));
+  }).rest;
 }
 
 function partOf({ target }: Event): 'remove' | 'label' | undefined {
