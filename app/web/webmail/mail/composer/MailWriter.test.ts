@@ -368,6 +368,21 @@ test.each<[string, (id: string | undefined) => unknown, string[], string[]]>([
   expect([first.told, second.told, texts(await first.drafts()).sort()]).toEqual([told.slice(0, -1), told, drafts]);
 });
 
+test.each([
+  ['', ['Elsewhere']],
+  [' typed since', ['Elsewhere', 'Words typed since']],
+])('after a draft was changed elsewhere, only words that it never held get a new one: "%s"', async (words, drafts) => {
+  const mail = new Writing().type('Words');
+  const id = (await mail.writer.save('save'))?.id;
+  mail.type(words).writer.startAutosave();
+  await rewrite(id, 'Elsewhere');
+  await mail.writer.checkDraft();
+  expect(mail.writer.isChanged()).toBe(words !== ''); // or the composer would close unasked over the only copy
+  mail.writer.autosave();
+  await mail.writer.whenIdle();
+  expect(texts(await mail.drafts()).sort()).toEqual(drafts);
+});
+
 test('a mail in a window of its own, which hears nothing of other clients, writes over no draft that one of them has changed', async () => {
   const mail = new Writing().type('Words');
   const id = (await mail.writer.save('save'))?.id;
@@ -528,7 +543,6 @@ describe('a draft that another window has sent', () => {
     const id = (await mail.writer.save('save'))?.id;
     await rewrite(id, 'Elsewhere');
     await mail.writer.checkDraft();
-    expect(mail.writer.isChanged()).toBe(true); // no composer closes unasked over words that no draft holds
     await mail.writer.save('save');
     await act(id);
     mail.isSentAgain = false;

@@ -459,8 +459,9 @@ export class MailWriter extends Source {
     if (!this.#baseline) return; // what has changed it may be a write that never got its answer
     const messageId = this.#draftMessageId;
     this.#kept.add(() => locateDraft(id, messageId, watermark));
+    if (this.isChanged()) this.#baseline = undefined; // no draft has held these words: the next autosave stores them
     this.#follow(undefined);
-    this.#baseline = undefined; // no draft holds these words, so the next autosave stores them
+    this.#isDraftGone = false;
     this.#wanted = undefined;
     this.fire('draftchanged');
   }

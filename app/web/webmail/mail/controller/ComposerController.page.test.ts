@@ -189,6 +189,13 @@ test('over a draft that the user had, an autosave is no save of his: Discard bri
   await serverAnswers();
   await openOther('Third');
   expect([question(), shown()]).toEqual([undefined, 'Third']);
+
+  await write('draft', 'New');
+  composer.autosave();
+  await serverAnswers();
+  composer.draft = undefined; // another client has finished it
+  await openOther('Fourth');
+  expect([question(), shown()]).toEqual([undefined, 'Fourth']);
 });
 
 test('Discard waits for the first save, whose draft it deletes; when that is refused the mail stays', async () => {

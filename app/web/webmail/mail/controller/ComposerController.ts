@@ -105,11 +105,11 @@ export class ComposerController extends Source {
 
   /**
    * Leaving needs no question. What only the autosave has stored does: it has written over a draft that the user had, or
-   * has made one, which a message window leaves to the user.
+   * has made one, which a message window leaves to the user. A draft that was finished elsewhere isn't in question.
    */
   get canClose(): boolean {
-    const { isAutosaved, isEdit } = this.#writing ?? {};
-    return !this.hasUnsavedWork && (!isAutosaved || (windowMode.isInWindow && !isEdit));
+    const { composer, isAutosaved, isEdit } = this.#writing ?? {};
+    return !this.hasUnsavedWork && (!isAutosaved || !composer?.draft || (windowMode.isInWindow && !isEdit));
   }
 
   /** Opens what a location names, after the question about the mail being written; false when nothing has opened. */
