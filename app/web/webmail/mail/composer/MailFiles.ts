@@ -64,6 +64,11 @@ export class MailFiles {
     this.#pictures.push(entry);
   }
 
+  /** Whether the draft has this file as it was given it, not another one of the same name. */
+  isCopy(entry: MailAttachment, copy: api.Attachment): boolean {
+    return isCopyOf(entry, copy, entry.size === undefined || this.#origins.get(entry.id)?.kind === 'item');
+  }
+
   /**
    * Keeps the pictures that the text no longer shows, if only the draft holds them: a save takes them out of it, and the
    * user may undo their removal.
@@ -197,7 +202,8 @@ export class MailFiles {
 
 /** The server gives an attached item the size of its export. */
 function isCopyOf(entry: MailAttachment, copy: MailAttachment, isItem: boolean): boolean {
-  if (entry.contentId) return entry.contentId === copy.contentId?.replace(/^<|>$/g, '');
+  const [contentId, ofCopy] = [entry, copy].map((file) => file.contentId?.replace(/^<|>$/g, ''));
+  if (contentId) return contentId === ofCopy;
   return entry.name === copy.name && (isItem || entry.size === copy.size);
 }
 

@@ -383,6 +383,67 @@ test.each([
   expect(texts(await mail.drafts()).sort()).toEqual(drafts);
 });
 
+describe('after a save without an answer', () => {
+  /** Another client puts another file of the same name in the place of the first one. */
+  async function replaceFile(id: string | undefined): Promise<void> {
+    const filesOf = async (mail: string | undefined): Promise<api.Attachment[]> =>
+      (await as('anna.berg', 'Mails.getById', { ids: [mail] })).result[0].attachments;
+    const files = [{ name: 'plan.txt', content: 'Another plan' }];
+    const { ids } = await side(anna.server, 'deliver', { to: 'anna.berg', mail: {}, files });
+    const attachments = [...(await filesOf(ids[0])), ...(await filesOf(id)).slice(1)];
+    await as('anna.berg', 'Mails.set', { mails: [{ id, attachments }] });
+  }
+
+  test.each<[string, string, (id: string | undefined) => unknown, string[]]>([
+    ['the first save arrived, then a text was written', 'lost', (id) => rewrite(id, 'Elsewhere'), ['uncertain']],
+    ['a save arrived, then a text was written', 'lost', (id) => rewrite(id, 'Elsewhere'), ['created', 'uncertain']],
+    ['a save broke off, then a text was written', 'drop', (id) => rewrite(id, 'Elsewhere'), ['created', 'uncertain']],
+    ['a save arrived, then a file was replaced', 'lost', replaceFile, ['created', 'uncertain']],
+  ])("another client's words stay: %s", async (_, kind, change, told) => {
+    const mail = new Writing();
+    await mail.forward();
+    if (told.length > 1) await mail.writer.save('save');
+    await fault(told.length > 1 ? 'Mails.set' : 'Mails.create', { kind });
+    await mail.type('Words').writer.save('save');
+    expect(mail.told.splice(0)).toEqual(told);
+    await change((await mail.drafts())[0].id);
+    const [theirs] = await mail.drafts();
+    await mail.writer.send();
+    await mail.type(', more').writer.save('save');
+    const [own, ...others] = (await mail.drafts()).sort((one) => (one.id === theirs.id ? 1 : -1));
+    expect([mail.told.filter((told) => told !== 'created'), others]).toEqual([['draft changed'], [theirs]]);
+    expect([texts([own])[0], await mail.received()]).toEqual([expect.stringContaining('Words, more'), []]);
+  });
+
+  test('that one is no change of others when it arrives, soon or after the next save, and nothing is stored twice', async () => {
+    const mail = new Writing().type('One');
+    await mail.writer.save('save');
+    mail.writer.startAutosave();
+    await anna.mark();
+    await fault('Mails.set', { kind: 'drop' });
+    await mail.type(', two').writer.save('save');
+    const [[method, params]] = await anna.sent('Mails.set');
+    const arrive = async () => {
+      await as('anna.berg', method, params);
+      await mail.writer.checkDraft();
+    };
+    await arrive();
+    expect(mail.writer.isChanged()).toBe(false);
+    await mail.type(', three').writer.save('save');
+    await arrive();
+    await anna.mark();
+    for (let times = 0; times < 2; times++) {
+      mail.writer.autosave();
+      await mail.writer.whenIdle();
+    }
+    expect([await anna.sent('Mails.set', 'Mails.create'), texts(await mail.drafts())]).toMatchObject([
+      { length: 1 },
+      ['One, two, three'],
+    ]);
+    expect(mail.told).toEqual(['created', 'uncertain', 'saved', 'saved']);
+  });
+});
+
 test('a mail in a window of its own, which hears nothing of other clients, writes over no draft that one of them has changed', async () => {
   const mail = new Writing().type('Words');
   const id = (await mail.writer.save('save'))?.id;

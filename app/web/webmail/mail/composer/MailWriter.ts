@@ -78,7 +78,16 @@ export interface MailWriterEvents extends SourceEvents {
   lost: [files: readonly MailAttachment[]];
 }
 
-interface Written extends WriteAnswer {
+/** What a draft holds. */
+interface Version {
+  /** As the server has given it, or was given it. */
+  content?: api.Mail;
+  /** The same in the form: the unchanged state. Missing while it isn't known what of the form the server has. */
+  stored?: MailValues;
+}
+
+interface Written extends WriteAnswer, Version {
+  content: api.Mail;
   mail: MailModel;
   messageId: string | undefined;
   values: MailValues;
@@ -112,8 +121,12 @@ export class MailWriter extends Source {
   #lostDraft: Written | undefined;
   /** A send without an answer: it may have been carried out. */
   #lostSend: Written | undefined;
-  /** The unchanged state; undefined while it isn't known what the server has stored. */
-  #baseline: MailValues | undefined;
+  /** What the draft was last known to hold. */
+  #held: Version = {};
+  /** What it was given without an answer: any of this may have arrived, or still arrive. */
+  #unanswered: Version[] = [];
+  /** The draft may hold something else by now, so the next write looks first. */
+  #isUnsure = false;
   /** What the draft held before the autosaves; missing for a mail that only they have saved. */
   #wanted: MailValues | undefined;
   /** Finds the drafts that others have changed, and keep: these may send them. */
@@ -124,10 +137,8 @@ export class MailWriter extends Source {
   #mayHaveBeenSent = false;
   /** No draft holds the text any more, which may not have been sent either: no composer closes over it unasked. */
   #isDraftGone = false;
-  /** What the draft held when it was opened, or what the server was given since, perhaps without an answer. */
-  #content: api.Mail | undefined;
-  /** What the request holds that the server hasn't answered yet. */
-  #unanswered: MailValues | undefined;
+  /** What the request holds that is under way. */
+  #underWay: MailValues | undefined;
   /** Missing unless the write that has its turn waits for uploads. */
   #saveMeanwhile: (() => void) | undefined;
   #isSending = false;
@@ -171,20 +182,20 @@ export class MailWriter extends Source {
 
   /** Takes the form as unchanged. */
   accept(): void {
-    this.#baseline = this.#form.getValues();
-    this.#wanted = this.#draft && this.#baseline;
+    this.#held = { ...this.#held, stored: this.#form.getValues() };
+    this.#wanted = this.#draft && this.#held.stored;
   }
 
   /** Goes on with a stored draft; `content` is what it holds, as the server has given it. */
-  continueDraft(id: string, messageId?: string, watermark?: number, content = this.#content): void {
+  continueDraft(id: string, messageId?: string, watermark?: number, content?: api.Mail): void {
     this.#follow(draftWith(id));
-    this.#content = content;
+    this.#held = { content };
     this.#draftMessageId = messageId;
     this.#watermark = watermark;
   }
 
   isChanged(): boolean {
-    return this.#isDraftGone || !this.#baseline || !isSameMail(this.#baseline, this.#form.getValues());
+    return this.#isDraftGone || !this.#holds(this.#form.getValues());
   }
 
   async whenIdle(): Promise<void> {
@@ -212,7 +223,7 @@ export class MailWriter extends Source {
    * its draft isn't known yet, and they get one of their own.
    */
   endPage(): void {
-    const sent = this.#unanswered;
+    const sent = this.#underWay;
     if (!sent || !this.#isOpen || this.#isSending || !this.#isAutosaveRunning) return;
     const values = this.#form.getValues();
     if (isSameMail({ ...sent, typedText: values.typedText }, values)) return;
@@ -229,18 +240,13 @@ export class MailWriter extends Source {
   revert(): Promise<boolean> {
     return this.#enqueue(async () => {
       const wanted = this.#wanted;
-      if (!this.#draft || !wanted || (this.#baseline && isSameMail(this.#baseline, wanted))) return true;
+      if (!this.#draft || !wanted || this.#holds(wanted)) return true;
       const isOwn = await this.#isDraftAsLeft(this.#draft);
       if (!isOwn) return isOwn !== undefined;
       const written = await this.#write('revert', wanted);
       if (!written) return true; // the draft is gone
-      if (written.isDone) {
-        this.#baseline = wanted;
-        changeDistributor.fireChangeItemsModified([this.#draft.id]);
-      } else {
-        if (written.uncertain) this.#baseline = undefined;
-        this.#fail('revert', written);
-      }
+      if (written.isDone) changeDistributor.fireChangeItemsModified([this.#draft.id]);
+      else this.#fail('revert', written);
       return written.isDone;
     });
   }
@@ -274,7 +280,7 @@ export class MailWriter extends Source {
     if (found.errors.length > 0 || this.#draft !== draft || !this.#isOpen || this.isWriting) return;
     if (!this.#goOnIn(found)) {
       if (!found.isInTrash) this.fire('draftgone');
-    } else if (found.mail && this.#content && !this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
+    } else if (!this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -328,8 +334,13 @@ export class MailWriter extends Source {
 
   /** Half a recipient is a change that no draft can hold: by itself it would make an empty one. */
   #hasMoreToStore(): boolean {
-    const values = this.#withRemovedFiles(this.#form.getValues());
-    return !this.#baseline || !isSameMail({ ...this.#baseline, typedText: values.typedText }, values);
+    const { typedText = '' } = this.#held.stored ?? {};
+    return !this.#holds({ ...this.#withRemovedFiles(this.#form.getValues()), typedText });
+  }
+
+  #holds(values: MailValues): boolean {
+    const { stored } = this.#held;
+    return stored !== undefined && isSameMail(stored, values);
   }
 
   /** Meanwhile `autosave` goes ahead. */
@@ -359,22 +370,20 @@ export class MailWriter extends Source {
   async #store(kind: WriteKind, isForced: boolean): Promise<MailModel | undefined> {
     const isAutosave = kind === 'autosave';
     if (!this.#isOpen || (isAutosave && !this.#isAutosaveRunning)) return undefined;
-    const isChanged = isAutosave ? this.#hasMoreToStore() : this.isChanged();
-    if (!isForced && (isAutosave || this.#draft) && !isChanged) {
+    const isDue = () => isForced || (isAutosave ? this.#hasMoreToStore() : !this.#draft || this.isChanged());
+    if (isDue() && !((await this.#mayWrite(kind)) && (await this.#mayWriteOver(kind)))) return undefined;
+    if (!isDue()) {
       // the write before may have been an autosave: from now on the draft is one that the user wants
       const notice = { isAutosave, isNew: false, startedAt: performance.now() };
-      if (!isAutosave) this.#wanted = this.#baseline;
+      if (!isAutosave) this.#wanted = this.#held.stored;
       if (this.#draft && !isAutosave) this.fire('saved', this.#draft, notice, kind);
       return this.#draft;
     }
-    if (!(await this.#mayWrite(kind))) return undefined;
-    const isWhole = !this.#form.isUploading();
     const written = await this.#write(kind);
     if (!written) return undefined;
     const { id, mail, startedAt, values } = written;
     if (!id) {
-      // the draft may now hold this text or the one before
-      if (written.uncertain || written.isDone) this.#baseline = undefined;
+      if (written.isDone) this.#held = {};
       this.#fail(kind, written);
       return undefined;
     }
@@ -383,8 +392,6 @@ export class MailWriter extends Source {
     mail.set('folderId', folderIdFromItemId(id));
     this.#follow(mail);
     this.#draftMessageId = written.messageId ?? this.#draftMessageId;
-    // an identity that is loaded after this save is a change: the draft has the other address
-    this.#baseline = isWhole ? { ...values, wantedFrom: values.from.address?.toLowerCase() ?? '' } : undefined;
     if (!isAutosave) this.#wanted = values;
     changeDistributor.fireChangeItemsModified([id]);
     this.fire('saved', mail, { isAutosave, isNew, startedAt }, kind);
@@ -393,7 +400,7 @@ export class MailWriter extends Source {
 
   async #send(): Promise<void> {
     if (this.#lostSend && !(await this.#maySendAgain(this.#lostSend))) return;
-    if (!(await this.#maySendWithoutDraft())) return;
+    if (!(await this.#maySendWithoutDraft()) || !(await this.#mayWriteOver('send'))) return;
     const written = await this.#write('send');
     if (!written) return;
     const noCopy = written.errors.find(({ code }) => code === ErrorCodePartialSuccess);
@@ -442,9 +449,20 @@ export class MailWriter extends Source {
     return undefined;
   }
 
-  /** A mark, such as "read", and a write without an answer give the draft a stamp that isn't known here. */
+  /**
+   * Whether the draft holds what it held before, or what it was given since; then that is the unchanged state. A mark, such
+   * as "read", and a write without an answer give it a stamp that isn't known here.
+   */
   #isOwn({ mail, watermark }: DraftState): boolean {
-    return watermark === this.#watermark || (!!mail && !!this.#content && isSameContent(mail, this.#content));
+    if (mail && watermark !== this.#watermark) {
+      const versions = [this.#held, ...this.#unanswered];
+      const version = versions.find(({ content }) => content && isSameContent(mail, content, this.#files));
+      if (!version) return false;
+      this.#held = version;
+      this.#watermark = watermark;
+    }
+    this.#isUnsure = false;
+    return true;
   }
 
   /** The notice may be the echo of a write that hasn't been answered yet. */
@@ -452,14 +470,18 @@ export class MailWriter extends Source {
     const draft = this.#draft;
     await this.whenIdle();
     if (!this.#isOpen || !draft || this.#draft !== draft || watermark <= (this.#watermark ?? Infinity)) return;
-    this.#leaveDraft(draft, watermark);
+    if (this.#unanswered.length === 0) return this.#leaveDraft(draft, watermark);
+    this.#isUnsure = true; // what has changed it may be a write that never got its answer
+    await this.checkDraft();
   }
 
   #leaveDraft({ id }: MailModel, watermark: number | undefined): void {
-    if (!this.#baseline) return; // what has changed it may be a write that never got its answer
     const messageId = this.#draftMessageId;
     this.#kept.add(() => locateDraft(id, messageId, watermark));
-    if (this.isChanged()) this.#baseline = undefined; // no draft has held these words: the next autosave stores them
+    // words that no draft has held for certain are stored by the next autosave
+    this.#held = this.isChanged() ? {} : { stored: this.#held.stored };
+    this.#unanswered = [];
+    this.#isUnsure = false;
     this.#follow(undefined);
     this.#isDraftGone = false;
     this.#wanted = undefined;
@@ -467,17 +489,19 @@ export class MailWriter extends Source {
   }
 
   /**
-   * A message window gets no change notices, so it looks before it writes. Words that another client has changed stay: a
-   * save makes another draft, and a send waits for the user, who has been told.
+   * A message window gets no change notices, so it looks before it writes, and so does any after a write without an answer.
+   * Words that another client has changed stay: a save makes another draft, and a send waits for the user, who has been
+   * told.
    */
   async #mayWriteOver(kind: WriteKind): Promise<boolean> {
+    if (!(await this.#adoptLostDraft(kind)) || !this.#isOpen) return false;
     const draft = this.#draft;
-    if (!windowMode.isInWindow || !draft) return true;
+    if (!draft || !(this.#isUnsure || windowMode.isInWindow)) return true;
     const found = await this.#locate(draft);
     const { errors, uncertain } = found;
     if (!this.#isOpen) return false;
     if (errors.length > 0) this.fire('failed', { kind, errors, uncertain: uncertain && kind !== 'send' });
-    else if (found.mail && this.#content && !this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
+    else if (!this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
     return errors.length === 0 && (this.#draft === draft || kind !== 'send');
   }
 
@@ -517,8 +541,6 @@ export class MailWriter extends Source {
    * already, or needs no message.
    */
   async #write(kind: WriteKind, given?: MailValues): Promise<Written | undefined> {
-    if (!(await this.#adoptLostDraft(kind)) || !this.#isOpen) return undefined;
-    if (kind !== 'revert' && !(await this.#mayWriteOver(kind))) return undefined;
     const first = await this.#request(kind, given);
     if (!this.#isOpen) return undefined;
     if (!first.errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return first;
@@ -532,7 +554,7 @@ export class MailWriter extends Source {
         if (kind === 'revert') return undefined;
         if (kind === 'send' && !(await this.#maySendWithoutDraft())) return undefined;
         if (kind !== 'send' && !found.isInTrash) this.fire('draftgone');
-        this.#baseline = undefined;
+        this.#held = {};
       }
       if (lost.length > 0) {
         this.fire('lost', lost);
@@ -554,7 +576,7 @@ export class MailWriter extends Source {
   async #adoptLostDraft(kind?: WriteKind): Promise<boolean> {
     if (this.#draft || !this.#lostDraft) return true;
     const { messageId = '', startedAt } = this.#lostDraft;
-    const { errors, id, uncertain, watermark } = await findDraft(messageId);
+    const { errors, id, uncertain } = await findDraft(messageId);
     if (errors.length > 0) {
       // of a send this would say that the mail may have left
       if (kind && this.#isOpen) this.fire('failed', { kind, errors, uncertain: uncertain && kind !== 'send' });
@@ -562,7 +584,7 @@ export class MailWriter extends Source {
     }
     this.#lostDraft = undefined;
     if (id) {
-      this.continueDraft(id, messageId, watermark);
+      this.continueDraft(id, messageId); // perhaps another client has written in it: the next write looks
       this.fire('saved', draftWith(id), { isAutosave: true, isNew: true, startedAt }, 'autosave');
     }
     return true;
@@ -581,14 +603,24 @@ export class MailWriter extends Source {
       isReply: this.source?.mark === 'isAnswered',
     });
     const startedAt = performance.now();
-    this.#unanswered = values;
+    // an identity that is loaded after this save is a change: the draft has the other address
+    const wantedFrom = values.from.address?.toLowerCase() ?? '';
+    const stored = this.#form.isUploading() ? undefined : { ...values, wantedFrom };
+    this.#underWay = values;
     const answer = await writeMail(mail, draftId);
-    // a draft that wasn't sent holds what it held before
-    if (kind !== 'send' && (answer.isDone || answer.uncertain)) this.#content = answer.content;
-    this.#unanswered = undefined;
-    if (answer.isDone) this.#watermark = answer.watermark;
-    const written = { ...answer, mail, messageId, values, startedAt, draftId };
-    if (answer.uncertain && kind !== 'send' && !draftId) this.#lostDraft = written;
+    this.#underWay = undefined;
+    const written = { ...answer, mail, messageId, values, stored, startedAt, draftId };
+    if (kind === 'send') return written; // a draft that wasn't sent holds what it held before
+    if (answer.isDone) {
+      this.#held = written;
+      this.#watermark = answer.watermark;
+      this.#isUnsure = false;
+    } else if (answer.uncertain) {
+      this.#held = { content: this.#held.content };
+      this.#unanswered.push(written);
+      this.#isUnsure = true;
+      if (!draftId) this.#lostDraft = written;
+    }
     return written;
   }
 
@@ -613,13 +645,17 @@ export class MailWriter extends Source {
   }
 }
 
-function isSameContent(one: api.Mail, other: api.Mail): boolean {
-  const contentOf = ({ attachments = [], displayableParts: [text] = [], subject, ...people }: api.Mail) => [
-    // the server gives names to pictures that have only an id
-    ...[subject, text?.content, ...attachments.map(({ contentId, name }) => contentId?.replace(/^<|>$/g, '') || name)],
+function isSameContent(mail: api.Mail, given: api.Mail, files: MailFiles): boolean {
+  const { attachments = [] } = mail;
+  const contentOf = ({ displayableParts: [text] = [], subject, ...people }: api.Mail) => [
+    ...[subject, text?.content],
     ...[people.to, people.cc, people.bcc].map((list = []) => list.map(({ address }) => address)),
   ];
-  return isSameDeep(contentOf(one), contentOf(other));
+  return (
+    isSameDeep(contentOf(mail), contentOf(given)) &&
+    attachments.length === (given.attachments?.length ?? 0) &&
+    attachments.every((file, index) => given.attachments && files.isCopy(given.attachments[index], file))
+  );
 }
 
 /** Never the shared record, which follows the draft when it is moved, to Deleted Items too. */

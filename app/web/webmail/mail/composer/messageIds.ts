@@ -7,8 +7,8 @@ import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { mailWrites } from '../data/MailWrites.ts';
 
-/** The composer is locked meanwhile. Milliseconds. */
-const LONGEST_SEARCH = 20_000;
+/** Writes wait for it, and a send locks the composer. Milliseconds. */
+const LONGEST_SEARCH = 10_000;
 
 /** An id for the header of a mail, by which it is found if its first save or its sending gets no answer. */
 export function newMessageId(author = ''): string {
@@ -51,7 +51,9 @@ export async function locateDraft(
   messageId: string | undefined,
   watermark = Infinity,
 ): Promise<DraftState> {
-  const { errors, ok, result, uncertain } = await attempt(Mails.getById({ ids: [id] }, { quiet: true }));
+  const { errors, ok, result, uncertain } = await attempt(
+    Mails.getById({ ids: [id] }, { quiet: true, timeout: LONGEST_SEARCH }),
+  );
   const isGone = errors.some(({ code }) => code === ErrorCodeNoSuchEntity);
   const [mail] = ok ? result.result : [];
   if (!isGone) return { id, errors, uncertain, watermark: mail?.watermark, mail };
@@ -97,7 +99,7 @@ const mailboxOf = (folderId = getFolders().getInboxId() ?? '') => getFolders().g
 async function findIn(folderId: string | undefined, messageId: string): Promise<Found> {
   if (!folderId) return { errors: [], uncertain: false };
   const { errors, ok, result, uncertain } = await find(messageId, [folderId]);
-  return { ...(ok && { id: result.list[0]?.id, watermark: result.list[0]?.watermark }), errors, uncertain };
+  return { id: ok ? result.list[0]?.id : undefined, errors, uncertain };
 }
 
 /** Without folders it looks in all. */

@@ -37,7 +37,7 @@ export interface WriteAnswer {
   uncertain: boolean;
   aborted: boolean;
   response?: CallResponse;
-  /** What the server was given. */
+  /** What the server was given, with the sizes of the files. */
   content: api.Mail;
   /** The ids of the files and pictures that the request named. */
   fileIds: ReadonlySet<string | undefined>;
@@ -78,15 +78,17 @@ export async function writeMail(mail: MailModel, draftId: string | undefined): P
     : Mails.create(params, settings);
   const { aborted, errors, ok, result, uncertain } = await attempt(call);
   const fileIds = new Set(wire.attachments?.map(({ id }) => id));
+  const files = [...mail.get('attachments'), ...mail.get('inlineAttachments')].filter(({ id }) => fileIds.has(id));
+  const content = { ...wire, attachments: files };
   if (ok) {
     const { id, watermark } = result.result?.[0] ?? {};
-    return { isDone: true, id: id || draftId, watermark, errors, uncertain, aborted, content: wire, fileIds };
+    return { isDone: true, id: id || draftId, watermark, errors, uncertain, aborted, content, fileIds };
   }
   const response = await call.then(
     () => undefined,
     (failure) => (failure instanceof CallFailure ? failure.response : undefined),
   );
-  return { isDone: false, errors, uncertain, aborted, content: wire, fileIds, response };
+  return { isDone: false, errors, uncertain, aborted, content, fileIds, response };
 }
 
 /** Answers to a mail that is sent on behalf of another user go to that user's mailbox. */
