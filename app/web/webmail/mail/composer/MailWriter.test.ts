@@ -415,6 +415,23 @@ describe('after a save without an answer', () => {
     expect([texts([own])[0], await mail.received()]).toEqual([expect.stringContaining('Words, more'), []]);
   });
 
+  test('a look at the page finds the first draft, also one that arrives late, and then hears that it was sent elsewhere', async () => {
+    const mail = new Writing().type('Words');
+    mail.isSentAgain = false;
+    await anna.mark();
+    await fault('Mails.create', { kind: 'drop' });
+    await mail.writer.save('save');
+    const [[method, params]] = await anna.sent('Mails.create');
+    await mail.writer.checkDraft();
+    await as('anna.berg', method, params);
+    await mail.writer.checkDraft();
+    expect([mail.told, mail.writer.isChanged()]).toEqual([['uncertain', 'created'], false]);
+    await as('anna.berg', 'Mails.set', { mails: [{ id: mail.writer.draft?.id, send: true }] });
+    await mail.writer.checkDraft();
+    await mail.writer.send();
+    expect([mail.told.slice(2), texts(await mail.received())]).toEqual([['draft gone', 'asked'], ['Words']]);
+  });
+
   test('that one is no change of others when it arrives, soon or after the next save, and nothing is stored twice', async () => {
     const mail = new Writing().type('One');
     await mail.writer.save('save');

@@ -271,9 +271,10 @@ export class MailWriter extends Source {
     return this.#enqueue(() => this.#adoptLostDraft());
   }
 
-  /** Finds out whether the draft was moved, sent or removed elsewhere. */
+  /** Finds out whether the draft was moved, changed, sent or removed elsewhere, also one that was stored without an answer. */
   async checkDraft(): Promise<void> {
     await this.whenIdle();
+    if (this.#lostDraft && this.#isOpen) await this.findDraft();
     const draft = this.#draft;
     if (!draft || !this.#isOpen) return;
     const found = await this.#locate(draft);
@@ -582,7 +583,7 @@ export class MailWriter extends Source {
       if (kind && this.#isOpen) this.fire('failed', { kind, errors, uncertain: uncertain && kind !== 'send' });
       return false;
     }
-    this.#lostDraft = undefined;
+    if (id || kind) this.#lostDraft = undefined; // without a write, what is still on its way is looked for again
     if (id) {
       this.continueDraft(id, messageId); // perhaps another client has written in it: the next write looks
       this.fire('saved', draftWith(id), { isAutosave: true, isNew: true, startedAt }, 'autosave');
