@@ -12,6 +12,7 @@
 import { EditorPanel } from '../../../ui/panel/EditorPanel.ts';
 import type { HandledKeys } from '../../../ui/panel/keys.ts';
 import type { Off, Question } from '../../../ui/Source.ts';
+import { isValidRecipient } from '../../common/addresses/typedAddresses.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
 import { appUnloadHandler, titleManager } from '../../frame/navigation/navigation.ts';
@@ -399,7 +400,8 @@ function originIn(source: MailModel, isDraft = false): Origin {
 
 /** Recipients whom the user hasn't written to before become contacts, and are suggested from then on. */
 function rememberRecipients(mail: MailModel): void {
-  const recipients = [...mail.get('to'), ...mail.get('cc'), ...mail.get('bcc')];
+  const all = [...mail.get('to'), ...mail.get('cc'), ...mail.get('bcc')];
+  const recipients = all.filter(({ address = '' }) => isValidRecipient(address)); // a draft may hold half a one
   const store = MailAddressStore.getInstance();
   void store.onLoaded().then(() => store.checkAndCreateUnknown(recipients));
 }

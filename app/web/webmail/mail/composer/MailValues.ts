@@ -21,7 +21,7 @@ type Written =
 export interface MailValues extends Readonly<Pick<MailFields, Written>> {
   /** The address that the user or the source has asked for. `from` differs while that identity is unknown. */
   readonly wantedFrom: string;
-  /** Text in the address fields that is no recipient yet. It is a change, but can't be saved in a draft. */
+  /** Text in the address fields that is no recipient yet, a line for each. A draft holds it as recipients. */
   readonly typedText: string;
 }
 

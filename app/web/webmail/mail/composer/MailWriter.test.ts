@@ -45,7 +45,7 @@ class Writing {
   uploading = Promise.resolve(true);
   isUploading = false;
   values: MailValues = {
-    ...{ from: ANNA, sender: {}, wantedFrom: '', to: [BEN], cc: [], bcc: [], typedText: '' },
+    ...{ from: ANNA, sender: {}, wantedFrom: '', to: [BEN], cc: [], bcc: [], typedText: '\n\n' },
     ...{ subject: this.subject, body: '', css: '', attachments: [] },
     ...{ priority: 'Normal', notificationTo: {}, requestDSN: false, sign: false, encrypt: false },
   };
@@ -381,6 +381,25 @@ test.each([
   mail.writer.autosave();
   await mail.writer.whenIdle();
   expect(texts(await mail.drafts()).sort()).toEqual(drafts);
+});
+
+test('what is typed in "To" and no recipient yet makes no draft by itself, but is kept in it', async () => {
+  const mail = new Writing().set({ typedText: 'jonas, "Berg, Ina" <ina@\n\nAnn <ann@x.org>' });
+  mail.writer.startAutosave();
+  for (const words of ['', 'Words']) {
+    expect(await mail.drafts()).toEqual([]);
+    mail.type(words).writer.autosave();
+    await mail.writer.whenIdle();
+  }
+  expect([await mail.drafts(), mail.writer.isChanged()]).toMatchObject([
+    [
+      {
+        to: [BEN, { address: 'jonas' }, { address: '"Berg, Ina" <ina@' }],
+        bcc: [{ name: 'Ann', address: 'ann@x.org' }],
+      },
+    ],
+    false,
+  ]);
 });
 
 describe('after a save without an answer', () => {

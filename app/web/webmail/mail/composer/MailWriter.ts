@@ -333,7 +333,7 @@ export class MailWriter extends Source {
     this.fire('sendingchange', isSending);
   }
 
-  /** Half a recipient is a change that no draft can hold: by itself it would make an empty one. */
+  /** Half a recipient would by itself make an empty draft. */
   #hasMoreToStore(): boolean {
     const { typedText = '' } = this.#held.stored ?? {};
     return !this.#holds({ ...this.#withRemovedFiles(this.#form.getValues()), typedText });

@@ -3,6 +3,8 @@ import { attempt, Mails } from '../../api/api.ts';
 import { CallFailure } from '../../api/calls/CallFailure.ts';
 import type { CallResponse } from '../../api/calls/CallResponse.ts';
 import type { CallError } from '../../api/calls/types.ts';
+import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
+import { withoutName } from '../../common/addresses/typedAddresses.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
@@ -47,11 +49,15 @@ export interface WriteAnswer {
 const MARKS = new Set('isFlagged flagColor exclamationColor isJunk isForwarded isMDNSent showExternal'.split(' '));
 
 /** The record of a snapshot, without the files that are lost. */
-export function mailOf({ typedText: _typed, wantedFrom: _wanted, ...values }: MailValues, context: MailContext) {
+export function mailOf({ typedText, wantedFrom: _wanted, ...values }: MailValues, context: MailContext) {
   const { inReplyTo, isReply, isSend, messageId, pictures } = context;
   const isThere = ({ isLost }: MailAttachment) => !isLost;
+  const [to, cc, bcc] = typedText.split('\n').map(typedRecipients);
   const mail = new MailModel({
     ...values,
+    to: [...values.to, ...to],
+    cc: [...values.cc, ...cc],
+    bcc: [...values.bcc, ...bcc],
     body: isSend ? withDefaultFont(values.body) : values.body,
     attachments: values.attachments.filter(isThere),
     inlineAttachments: pictures.filter(isThere),
@@ -89,6 +95,11 @@ export async function writeMail(mail: MailModel, draftId: string | undefined): P
     (failure) => (failure instanceof CallFailure ? failure.response : undefined),
   );
   return { isDone: false, errors, uncertain, aborted, content, fileIds, response };
+}
+
+/** Also what is no address: whoever goes on with the draft sees it marked as wrong. */
+function typedRecipients(text: string): Email[] {
+  return MailAddressParser.parseAddresses(text).map(({ source }) => withoutName({ address: source }));
 }
 
 /** Answers to a mail that is sent on behalf of another user go to that user's mailbox. */
