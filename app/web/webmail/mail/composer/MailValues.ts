@@ -42,6 +42,6 @@ export function isSamePerson(one: Email, other: Email): boolean {
   return one.address === other.address && one.name === other.name;
 }
 
-function isSameList<T>(one: readonly T[], other: readonly T[], isSame: (a: T, b: T) => boolean): boolean {
+export function isSameList<T>(one: readonly T[], other: readonly T[], isSame: (a: T, b: T) => boolean): boolean {
   return one.length === other.length && one.every((entry, index) => isSame(entry, other[index]));
 }

@@ -13,9 +13,10 @@ import { MailModel } from '../data/MailModel.ts';
 import { mailWrites } from '../data/MailWrites.ts';
 import { isShownIn } from './fillings.ts';
 import { type MailFiles, RecoveryFailure } from './MailFiles.ts';
-import { isSameMail, type MailValues } from './MailValues.ts';
+import { isSameList, isSameMail, type MailValues } from './MailValues.ts';
 import {
   type DraftState,
+  type Found,
   findDraft,
   findSent,
   locateDraft,
@@ -78,23 +79,19 @@ export interface MailWriterEvents extends SourceEvents {
   lost: [files: readonly MailAttachment[]];
 }
 
-/** What a draft holds. */
-interface Version {
-  /** As the server has given it, or was given it. */
-  content?: api.Mail;
-  /** The same in the form: the unchanged state. Missing while it isn't known what of the form the server has. */
-  stored?: MailValues;
-}
-
-interface Written extends WriteAnswer, Version {
-  content: api.Mail;
+interface Written extends WriteAnswer {
   mail: MailModel;
   messageId: string | undefined;
   values: MailValues;
+  /** The unchanged state once the server has them. Missing while uploads run: it lacks what the form shows already. */
+  stored: MailValues | undefined;
   startedAt: number;
   /** The draft that was written over. */
   draftId: string | undefined;
 }
+
+/** What a draft holds: on the server, and in the form. Either may be unknown. */
+type Version = Partial<Pick<Written, 'content' | 'stored'>>;
 
 /**
  * Saves and sends one mail. Writes run one at a time; each takes a snapshot of the form when it starts, and after a
@@ -241,8 +238,9 @@ export class MailWriter extends Source {
     return this.#enqueue(async () => {
       const wanted = this.#wanted;
       if (!this.#draft || !wanted || this.#holds(wanted)) return true;
-      const isOwn = await this.#isDraftAsLeft(this.#draft);
-      if (!isOwn) return isOwn !== undefined;
+      const found = await this.#locate(this.#draft);
+      if (!this.#isAnswered(found, 'revert')) return false;
+      if (!this.#isOwn(found)) return true;
       const written = await this.#write('revert', wanted);
       if (!written) return true; // the draft is gone
       if (written.isDone) changeDistributor.fireChangeItemsModified([this.#draft.id]);
@@ -256,8 +254,9 @@ export class MailWriter extends Source {
     return this.#enqueue(async () => {
       const draft = this.#draft;
       if (!draft) return true;
-      const isOwn = await this.#isDraftAsLeft(draft);
-      if (!isOwn) return isOwn !== undefined;
+      const found = await this.#locate(draft);
+      if (!this.#isAnswered(found, 'revert')) return false;
+      if (!this.#isOwn(found)) return true;
       const removing = mailWrites.remove(draft.id);
       mailWrites.enforceSend();
       const isRemoved = await removing;
@@ -438,16 +437,12 @@ export class MailWriter extends Source {
     return locateDraft(id, this.#draftMessageId, this.#watermark);
   }
 
-  /**
-   * False when another window has changed the draft since, whose words stay. Undefined when the server doesn't say, which
-   * the user has seen.
-   */
-  async #isDraftAsLeft(draft: MailModel): Promise<boolean | undefined> {
-    const found = await this.#locate(draft);
-    const { errors, uncertain } = found;
-    if (errors.length === 0) return this.#isOwn(found);
-    this.fire('failed', { kind: 'revert', errors, uncertain });
-    return undefined;
+  /** False when the server doesn't say what it has, which the user is told if this goes before a write. */
+  #isAnswered({ errors, uncertain }: Found, kind?: WriteKind): boolean {
+    // of a send, "uncertain" would say that the mail may have left
+    const isUncertain = uncertain && kind !== 'send';
+    if (errors.length > 0 && kind && this.#isOpen) this.fire('failed', { kind, errors, uncertain: isUncertain });
+    return errors.length === 0;
   }
 
   /**
@@ -455,7 +450,8 @@ export class MailWriter extends Source {
    * as "read", and a write without an answer give it a stamp that isn't known here.
    */
   #isOwn({ mail, watermark }: DraftState): boolean {
-    if (mail && watermark !== this.#watermark) {
+    if (!mail) return true;
+    if (watermark !== this.#watermark) {
       const versions = [this.#held, ...this.#unanswered];
       const version = versions.find(({ content }) => content && isSameContent(mail, content, this.#files));
       if (!version) return false;
@@ -499,11 +495,10 @@ export class MailWriter extends Source {
     const draft = this.#draft;
     if (!draft || !(this.#isUnsure || windowMode.isInWindow)) return true;
     const found = await this.#locate(draft);
-    const { errors, uncertain } = found;
-    if (!this.#isOpen) return false;
-    if (errors.length > 0) this.fire('failed', { kind, errors, uncertain: uncertain && kind !== 'send' });
-    else if (!this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
-    return errors.length === 0 && (this.#draft === draft || kind !== 'send');
+    if (!this.#isAnswered(found, kind) || !this.#isOpen) return false;
+    if (this.#isOwn(found)) return true;
+    this.#leaveDraft(draft, found.watermark);
+    return kind !== 'send';
   }
 
   /** Takes where the server has the draft now; false when it was sent or removed. */
@@ -577,12 +572,9 @@ export class MailWriter extends Source {
   async #adoptLostDraft(kind?: WriteKind): Promise<boolean> {
     if (this.#draft || !this.#lostDraft) return true;
     const { messageId = '', startedAt } = this.#lostDraft;
-    const { errors, id, uncertain } = await findDraft(messageId);
-    if (errors.length > 0) {
-      // of a send this would say that the mail may have left
-      if (kind && this.#isOpen) this.fire('failed', { kind, errors, uncertain: uncertain && kind !== 'send' });
-      return false;
-    }
+    const found = await findDraft(messageId);
+    if (!this.#isAnswered(found, kind)) return false;
+    const { id } = found;
     if (id || kind) this.#lostDraft = undefined; // without a write, what is still on its way is looked for again
     if (id) {
       this.continueDraft(id, messageId); // perhaps another client has written in it: the next write looks
@@ -647,15 +639,13 @@ export class MailWriter extends Source {
 }
 
 function isSameContent(mail: api.Mail, given: api.Mail, files: MailFiles): boolean {
-  const { attachments = [] } = mail;
-  const contentOf = ({ displayableParts: [text] = [], subject, ...people }: api.Mail) => [
+  const wordsOf = ({ displayableParts: [text] = [], subject, ...people }: api.Mail) => [
     ...[subject, text?.content],
     ...[people.to, people.cc, people.bcc].map((list = []) => list.map(({ address }) => address)),
   ];
+  const isCopy = (file: api.Attachment, copy: api.Attachment) => files.isCopy(file, copy);
   return (
-    isSameDeep(contentOf(mail), contentOf(given)) &&
-    attachments.length === (given.attachments?.length ?? 0) &&
-    attachments.every((file, index) => given.attachments && files.isCopy(given.attachments[index], file))
+    isSameDeep(wordsOf(mail), wordsOf(given)) && isSameList(given.attachments ?? [], mail.attachments ?? [], isCopy)
   );
 }
 

@@ -19,7 +19,7 @@ export function newMessageId(author = ''): string {
 }
 
 /** Without an id there is no such mail, unless errors say that the server couldn't tell. */
-interface Found {
+export interface Found {
   id?: string;
   errors: readonly CallError[];
   /** The server didn't answer. */
