@@ -112,6 +112,7 @@ class Writing {
   }
 
   drafts = () => this.#mailsIn('anna.berg', 'drafts');
+  sent = () => this.#mailsIn('anna.berg', 'sent');
   received = () => this.#mailsIn('ben.ortiz', 'inbox');
 
   async #mailsIn(user: string, folder: string): Promise<api.Mail[]> {
@@ -154,7 +155,10 @@ describe('one write at a time', () => {
     const saves = await Promise.all([mail.writer.save('save'), mail.writer.save('save'), mail.writer.save('leave')]);
     expect(saves.map((draft) => draft?.id)).toEqual(Array(3).fill((await mail.drafts())[0].id));
     expect([texts(await mail.drafts()), mail.writer.isChanged()]).toEqual([['One two'], false]);
-    expect(await anna.sent('Mails.create', 'Mails.set')).toHaveLength(2);
+    await mail.writer.send();
+    // no question to the server stands before a write: the user may put the phone away at once
+    const calls = await anna.sent('Mails.create', 'Mails.set', 'Mails.get', 'Mails.getById');
+    expect(calls.map(([method]) => method)).toEqual(['Mails.create', 'Mails.set', 'Mails.set']);
   });
 
   test('typing, saving and sending twice during a slow save give one mail with the last words, and no draft', async () => {
@@ -351,6 +355,7 @@ test('a draft that was finished in another window keeps its words, and those tha
 
 test.each<[string, (id: string | undefined) => unknown, string[], string[]]>([
   ['changed', (id) => rewrite(id, 'Elsewhere'), ['draft changed', 'created'], ['Elsewhere', 'Words!']],
+  ['given a bold word', (id) => rewrite(id, '<b>Words</b>'), ['draft changed', 'created'], ['<b>Words</b>', 'Words!']],
   ['only marked', (id) => as('anna.berg', 'Mails.set', { mails: [{ id, isFlagged: true }] }), ['saved'], ['Words!']],
 ])('a look at the page finds out whether the draft was %s elsewhere', async (_, change, told, drafts) => {
   const first = new Writing().type('Words');
@@ -476,7 +481,23 @@ describe('after a save without an answer', () => {
       { length: 1 },
       ['One, two, three'],
     ]);
-    expect(mail.told).toEqual(['created', 'uncertain', 'saved', 'saved']);
+    await mail.writer.send();
+    expect([mail.told, await mail.drafts()]).toEqual([['created', 'uncertain', 'saved', 'saved', 'sent'], []]);
+  });
+
+  test('the next one does not wait long for a server that does not say what it has', async () => {
+    const mail = new Writing().type('One');
+    await mail.writer.save('save');
+    await fault('Mails.set', { kind: 'drop' });
+    await mail.type(', two').writer.save('save');
+    await fault('Mails.getById', { kind: 'never' });
+    await anna.mark();
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    const sending = mail.writer.send();
+    await expect.poll(() => anna.sent('Mails.getById')).toHaveLength(1);
+    vi.advanceTimersByTime(10_000);
+    expect([await sending, mail.told]).toEqual([false, ['created', 'uncertain', 'error -32002']]);
+    expect([await mail.writer.send(), texts(await mail.received())]).toEqual([true, ['One, two']]);
   });
 });
 
@@ -575,7 +596,7 @@ describe('a write that fails', () => {
       }
       await mailWrites.sendAll();
       expect(mail.told).toEqual(told);
-      expect(texts(await mail.received())).toEqual(received);
+      expect([texts(await mail.received()), texts(await mail.sent())]).toEqual([received, received]);
       await expect.poll(mail.drafts).toEqual([]);
       expect((await as('anna.berg', 'Mails.getById', { ids: [source.id] })).result[0].isAnswered).toBe(true);
     },
