@@ -443,17 +443,17 @@ describe('after a save without an answer', () => {
     const mail = new Writing().type('Words');
     mail.isSentAgain = false;
     await anna.mark();
-    await fault('Mails.create', { kind: 'drop' });
-    await mail.writer.save('save');
+    await fault('Mails.create', { kind: 'drop', times: 2 });
+    for (let times = 0; times < 2; times++) await mail.writer.save('save');
     const [[method, params]] = await anna.sent('Mails.create');
     await mail.writer.checkDraft();
     await as('anna.berg', method, params);
     await mail.writer.checkDraft();
-    expect([mail.told, mail.writer.isChanged()]).toEqual([['uncertain', 'created'], false]);
+    expect([mail.told, mail.writer.isChanged()]).toEqual([['uncertain', 'uncertain', 'created'], false]);
     await as('anna.berg', 'Mails.set', { mails: [{ id: mail.writer.draft?.id, send: true }] });
     await mail.writer.checkDraft();
     await mail.writer.send();
-    expect([mail.told.slice(2), texts(await mail.received())]).toEqual([['draft gone', 'asked'], ['Words']]);
+    expect([mail.told.slice(3), texts(await mail.received())]).toEqual([['draft gone', 'asked'], ['Words']]);
   });
 
   test('that one is no change of others when it arrives, soon or after the next save, and nothing is stored twice', async () => {

@@ -575,19 +575,20 @@ export class MailWriter extends Source {
     const found = await findDraft(messageId);
     if (!this.#isAnswered(found, kind)) return false;
     const { id } = found;
-    if (id || kind) this.#lostDraft = undefined; // without a write, what is still on its way is looked for again
-    if (id) {
-      this.continueDraft(id, messageId); // perhaps another client has written in it: the next write looks
-      this.fire('saved', draftWith(id), { isAutosave: true, isNew: true, startedAt }, 'autosave');
-    }
+    if (!id) return true;
+    this.#lostDraft = undefined;
+    this.continueDraft(id, messageId); // perhaps another client has written in it: the next write looks
+    this.fire('saved', draftWith(id), { isAutosave: true, isNew: true, startedAt }, 'autosave');
     return true;
   }
 
   async #request(kind: WriteKind, given = this.#form.getValues()): Promise<Written> {
     const values = kind === 'autosave' ? this.#withRemovedFiles(given) : given;
     const draftId = this.#draft?.id;
-    // a new one for each send: a mail that is sent a second time must not pass for a copy of the first
-    const messageId = draftId && kind !== 'send' ? undefined : newMessageId(values.from.address);
+    // a new one for each send: a mail that is sent a second time must not pass for a copy of the first; one for all first
+    // saves: whichever arrives is found
+    const lostId = kind === 'send' ? undefined : this.#lostDraft?.messageId;
+    const messageId = draftId && kind !== 'send' ? undefined : (lostId ?? newMessageId(values.from.address));
     const mail = mailOf(values, {
       isSend: kind === 'send',
       pictures: this.#files.pictures,
@@ -608,6 +609,7 @@ export class MailWriter extends Source {
       this.#held = written;
       this.#watermark = answer.watermark;
       this.#isUnsure = false;
+      this.#lostDraft = undefined;
     } else if (answer.uncertain) {
       this.#held = { content: this.#held.content };
       this.#unanswered.push(written);
