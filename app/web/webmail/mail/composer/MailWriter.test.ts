@@ -285,6 +285,19 @@ test.each<[string, (id: string | undefined, mail: Writing) => unknown, boolean, 
     [],
   ],
   [
+    'read there after the autosave has kept a picture in it that the text no longer shows',
+    async (id, mail) => {
+      await mail.forward();
+      await mail.writer.save('save');
+      mail.set({ body: 'Words' }).writer.startAutosave();
+      mail.writer.autosave();
+      await mail.writer.whenIdle();
+      await markRead(id);
+    },
+    true,
+    [],
+  ],
+  [
     'rid there of a file that has a content id',
     async (id, mail) => {
       await mail.forward();

@@ -270,7 +270,7 @@ export class MailWriter extends Source {
     return this.#enqueue(() => this.#adoptLostDraft());
   }
 
-  /** Finds out whether the draft was moved, changed, sent or removed elsewhere, also one that was stored without an answer. */
+  /** Finds out what others have done to the draft, also to one that was stored without an answer. */
   async checkDraft(): Promise<void> {
     await this.whenIdle();
     if (this.#lostDraft && this.#isOpen) await this.findDraft();
@@ -280,7 +280,7 @@ export class MailWriter extends Source {
     if (found.errors.length > 0 || this.#draft !== draft || !this.#isOpen || this.isWriting) return;
     if (!this.#goOnIn(found)) {
       if (!found.isInTrash) this.fire('draftgone');
-    } else if (!this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
+    } else if (found.mail && !this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -450,7 +450,7 @@ export class MailWriter extends Source {
    * as "read", and a write without an answer give it a stamp that isn't known here.
    */
   #isOwn({ mail, watermark }: DraftState): boolean {
-    if (!mail) return true;
+    if (!mail) return false;
     if (watermark !== this.#watermark) {
       const versions = [this.#held, ...this.#unanswered];
       const version = versions.find(({ content }) => content && isSameContent(mail, content, this.#files));
@@ -496,7 +496,7 @@ export class MailWriter extends Source {
     if (!draft || !(this.#isUnsure || windowMode.isInWindow)) return true;
     const found = await this.#locate(draft);
     if (!this.#isAnswered(found, kind) || !this.#isOpen) return false;
-    if (this.#isOwn(found)) return true;
+    if (!found.mail || this.#isOwn(found)) return true;
     this.#leaveDraft(draft, found.watermark);
     return kind !== 'send';
   }

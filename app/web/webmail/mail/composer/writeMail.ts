@@ -84,8 +84,8 @@ export async function writeMail(mail: MailModel, draftId: string | undefined): P
     : Mails.create(params, settings);
   const { aborted, errors, ok, result, uncertain } = await attempt(call);
   const fileIds = new Set(wire.attachments?.map(({ id }) => id));
-  const files = [...mail.get('attachments'), ...mail.get('inlineAttachments')].filter(({ id }) => fileIds.has(id));
-  const content = { ...wire, attachments: files };
+  const sizes = new Map(mail.get('attachments').map(({ id, size }) => [id, size]));
+  const content = { ...wire, attachments: wire.attachments?.map((file) => ({ ...file, size: sizes.get(file.id) })) };
   if (ok) {
     const { id, watermark } = result.result?.[0] ?? {};
     return { isDone: true, id: id || draftId, watermark, errors, uncertain, aborted, content, fileIds };
