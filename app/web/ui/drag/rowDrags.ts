@@ -194,7 +194,7 @@ export class ListDropZone<R extends ListRecord> extends DropZone<RowDrag<R>> {
     if (!store) return false;
     store.remove(data.records, true);
     store.insert(store.indexOf(record) + (position === 'after' ? 1 : 0), data.records);
-    this.view.selection.select(data.records);
+    this.view.selection.choose(data.records);
     this.rules.dropped?.(record, position, data);
     return true;
   }

@@ -27,8 +27,9 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
   }
 
   /** Puts a remembered selection back, without events; the next reload finds its records again. */
-  setSelection(records: readonly R[]): void {
+  setSelection(records: readonly R[], isByUser = false): void {
     this.isUnasked = false;
+    this.isByUser = isByUser;
     this.replaceSelection(records, this.getLastFocused());
   }
 
@@ -44,6 +45,7 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
       ? []
       : before.map((record) => this.findInStoreData(record)).filter((record) => record !== undefined);
     const hasSurvivors = after.length > 0;
+    this.isByUser &&= hasSurvivors;
     // nothing takes the place of what a filter has taken out: a mail that opened there would be marked as read
     const isFilled = !this.#isFiltered(before.length > 0) && !hasSurvivors;
 

@@ -33,6 +33,8 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   readonly #removals = { count: 0, selected: new Set<R>(), choices: 0 };
   /** What is selected came by the deeds of others, and the user hasn't chosen anything since. */
   isUnasked = false;
+  /** The user has selected all this himself. What the list has selected gives way to what he adds. */
+  isByUser = false;
   /** Others have removed what was selected, and until then the user may not have seen what took its place. */
   protected unseenUntil = 0;
   /** Pressed, but selected alone only when the button is released without a drag. */
@@ -114,6 +116,12 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     if (records) this.doMultiSelect(records, keepExisting, suppressEvent);
   }
 
+  /** Selects for the user, who may add to what he has selected before. */
+  choose(records: R | readonly R[], adds = false): void {
+    this.select(records, adds && (this.isByUser || this.mode === 'SIMPLE'));
+    this.isByUser = true;
+  }
+
   deselect(rows: RowRef<R> | readonly R[], suppressEvent = false): void {
     if (this.#isLocked) return;
     if (!suppressEvent) this.choices++;
@@ -129,6 +137,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     this.choices++;
     const before = this.#selected.size;
     for (const record of this.#store?.getRange() ?? []) this.#take(record, suppressEvent);
+    this.isByUser = true;
     if (this.#selected.size !== before && !suppressEvent) this.announce();
   }
 
@@ -137,8 +146,8 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   }
 
   /**
-   * Selects all rows from one to another. A range that is selected already is deselected when the rest is kept; only
-   * the row at which the direction ends then stays.
+   * Selects all rows from one to another for the user. A range that is selected already is deselected when the rest is
+   * kept; only the row at which the direction ends then stays.
    */
   selectRange(start: RowRef<R>, end: RowRef<R>, keepExisting = false, direction?: Direction): void {
     const store = this.#store;
@@ -146,10 +155,10 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     const [from, to] = [this.positionOf(start), this.positionOf(end)];
     if (from < 0 || to < 0) return;
     const records = store.getRange(Math.min(from, to), Math.max(from, to));
-    if (keepExisting && records.every((record) => this.#selected.has(record))) {
+    if (keepExisting && this.isByUser && records.every((record) => this.#selected.has(record))) {
       const stays = direction === 'up' ? records[0] : direction === 'down' ? records.at(-1) : undefined;
       this.deselect(records.filter((record) => record !== stays));
-    } else this.doMultiSelect(records, keepExisting);
+    } else this.choose(records, keepExisting);
   }
 
   /** Selects in this order; the last record takes the focus. */
@@ -232,7 +241,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
 
   #selectReturned(removed: readonly R[]): void {
     const returned = removed.map((record) => this.find(record)).filter((record) => record !== undefined);
-    if (returned.some((record) => !this.#selected.has(record))) this.select(returned);
+    if (returned.some((record) => !this.#selected.has(record))) this.choose(returned);
   }
 
   /** Finds the selected records again after the list was drawn anew. */
@@ -272,14 +281,14 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     const isSelected = this.#selected.has(record);
     if (this.mode === 'SINGLE') {
       if (isSelected && (this.allowDeselect || adds)) this.deselect(record);
-      else this.select(record);
+      else this.choose(record);
     } else if (this.mode === 'SIMPLE') {
       if (isSelected) this.deselect(record);
-      else this.select(record, true);
+      else this.choose(record, true);
     } else if (isSelected && !adds && this.#selected.size > 1) this.#pressed = record;
     else if (event.shiftKey && this.#lastFocused) this.selectRange(this.#lastFocused, record, adds);
     else if (isSelected && adds) this.deselect(record);
-    else this.select(record, adds);
+    else this.choose(record, adds);
   }
 
   /** The pointer was released: what `press` left undone is done now. */
@@ -288,12 +297,12 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     this.#pressed = undefined;
     if (!record || !this.isSelected(record)) return;
     if (event.shiftKey) this.selectRange(this.rangeStart(), record);
-    else this.select(record);
+    else this.choose(record);
   }
 
   /** A drag has begun: its row becomes part of the selection, and releasing the button no longer changes that. */
   startDrag(record: R): readonly R[] {
-    if (!this.#pressed && !this.isSelected(record)) this.select(record, this.mode !== 'SINGLE');
+    if (!this.#pressed && !this.isSelected(record)) this.choose(record, this.mode !== 'SINGLE');
     this.#pressed = undefined;
     return this.getSelection();
   }
@@ -354,7 +363,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     const isFree = this.mode !== 'SINGLE';
     if (event.shiftKey && isFree) this.selectRange(this.#lastFocused ?? record, record, event.ctrlKey);
     else if (event.ctrlKey && isFree) this.setLastFocused(record);
-    else this.select(record);
+    else this.choose(record);
   }
 
   /** The row that a page key reaches from `start`, where `end` is what the number of rows in the view gives. */
@@ -384,7 +393,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
       this.selectRange(record, start, event.ctrlKey, direction < 0 ? 'up' : 'down');
       this.setLastFocused(record);
     } else if (event.ctrlKey && this.mode !== 'SINGLE') this.setLastFocused(record);
-    else this.select(record);
+    else this.choose(record);
   }
 
   #toggleFocused(event: KeyboardEvent): void {
@@ -392,7 +401,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     if (!record) return;
     const toggles = this.mode === 'SIMPLE' || event.ctrlKey;
     if (toggles && this.isSelected(record)) this.deselect(record);
-    else this.select(record, toggles);
+    else this.choose(record, toggles);
   }
 
   // --- for derived classes
@@ -415,6 +424,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     const index = isSilent ? -1 : this.positionOf(record);
     if (!isSilent && !isAsked && !this.ask('beforeselect', this, record, index)) return false;
     this.#selected.add(record);
+    this.isByUser = false; // who knows better says so afterwards
     this.view?.onRowSelect(record);
     if (!isSilent) this.fire('select', this, record, index);
     return true;

@@ -208,6 +208,27 @@ test('a row taken out of the selection stays out when the list is drawn anew', (
   expect(ids()).toEqual(['1']);
 });
 
+test.each<[string, (list: ReturnType<typeof setUp>) => unknown, string[]]>([
+  ['the list has selected at first', ({ model }) => model.refresh(), []],
+  ['has taken the place of a removed row', ({ click, store }) => [click(2), store.remove(store.getRange(2, 2))], []],
+  ['a search has found', ({ click, model }) => [click(2), model.select(3)], []],
+  ['the user has clicked', ({ click }) => click(2), ['2']],
+  ['he has reached by key', ({ key }) => key('ArrowDown'), ['0']],
+  ['is left of his range', ({ click, model }) => [click(1), click(3, { shiftKey: true }), model.select(2)], ['2']],
+  ['is remembered of him', ({ model, store }) => model.setSelection(store.getRange(1, 2), true), ['1', '2']],
+])('Ctrl adds only to what the user has selected: what %s', (_, act, staying) => {
+  for (const mark of ['click', 'key']) {
+    const list = setUp();
+    act(list);
+    if (mark === 'click') list.click(8, { ctrlKey: true });
+    else {
+      list.model.setLastFocused(list.store.getAt(list.store.getCount() - 1));
+      list.key(' ', { ctrlKey: true });
+    }
+    expect(list.ids().slice(0, -1)).toEqual(staying);
+  }
+});
+
 test('a remembered selection is put back in silence and mapped onto the next load', () => {
   const { changes, ids, model, store } = setUp();
   model.setSelection(rows(3, 6));

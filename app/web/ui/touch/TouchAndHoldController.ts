@@ -105,6 +105,6 @@ export class TouchAndHoldController extends Source {
 function selectRowAt(list: RowView, target: Element): void {
   const record = list.lineOf(target)?.line.record;
   if (record && list.isSelectable && !is(list, 'treeview') && !list.selection.isSelected(record)) {
-    list.selection.select(record);
+    list.selection.choose(record);
   }
 }

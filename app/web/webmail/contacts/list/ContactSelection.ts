@@ -18,6 +18,7 @@ export class ContactSelection extends RowSelectionModel<ListedContact> {
   override selectAll(suppressEvent = false): void {
     if (this.isLocked() || this.getCount() === this.#contacts.getCount()) return;
     this.choices++;
+    this.isByUser = true;
     this.replaceSelection(this.#contacts.getRange(), this.getLastFocused());
     if (!suppressEvent) this.announce();
   }
