@@ -174,4 +174,11 @@ test('of what a wide window shows, a narrow one shows the item that the user has
   expect(turn()).toEqual([previewCt]);
   module.showList();
   expect(turn()).toEqual([listPanel]);
+
+  // opened there is not marked
+  module.setNarrow(true);
+  await userEvent.click(listPanel.getView().getNodes()[1]);
+  module.showList();
+  await userEvent.click(listPanel.getView().getNodes()[0], { modifiers: ['Control'] });
+  expect(listPanel.getSelection()).toEqual([store.getAt(0)]);
 });

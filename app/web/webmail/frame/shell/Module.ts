@@ -177,6 +177,8 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
   #arrange(): void {
     const { listPanel, previewCt } = this;
     const isItemAlone = this.#isNarrow && this.#showsItem;
+    // who opens an item in place of the list hasn't marked it there
+    if (isItemAlone) listPanel.getSelectionModel().isByUser = false;
     const [shown, other] = isItemAlone ? [previewCt, listPanel] : [listPanel, previewCt];
     const { activeElement } = document;
     const hadFocus = other.el.contains(activeElement);
