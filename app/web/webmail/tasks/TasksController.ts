@@ -88,6 +88,7 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
     }
     if (this.isEditPanelActive() && this.canCloseEditPanel()) this.switchToPreview();
     this.viewport.listPanel.reveal(task);
+    this.isAtFolders = false; // it was the task that the user wanted
     this.viewport.showPreview();
     return true;
   }

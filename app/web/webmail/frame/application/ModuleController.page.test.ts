@@ -258,6 +258,26 @@ test.each<[string, KeyboardEventInit & { keyCode?: number }, string]>([
   expect(seen()).toEqual(effect ? [effect] : []);
 });
 
+test('after a press on a folder, Delete waits until the user has turned to the list', () => {
+  const { el } = screen.listPanel.getView();
+  const send = (key: string, keyCode: number) => {
+    for (const type of ['keydown', 'keyup']) el.dispatchEvent(new KeyboardEvent(type, { key, keyCode, bubbles: true }));
+  };
+  openFolder(0);
+  openFolder(1);
+  select(0); // as the list does
+  send('Shift', 16);
+  send('Delete', 46);
+  send('Delete', 46);
+  expect(notes.removed).toEqual([]);
+  send('ArrowDown', 40);
+  send('Delete', 46);
+  openFolder(1);
+  press(screen.listPanel.getView(), 2);
+  send('Delete', 46);
+  expect(notes.removed).toEqual(['f2b', 'f2c']);
+});
+
 test('a button is one command, wherever in the module it stands', () => {
   const command = vi.spyOn(notes, 'onItemClick');
   (screen.previewToolbar.buttons.btnNewItem as Button).click();

@@ -36,6 +36,8 @@ export interface ModuleOptions<R extends ListRecord> {
 /** The preview waits so long for further changes of the selection. */
 const SELECTION_DELAY = 50;
 const NEW_FOLDER_DELAY = 100;
+/** None of them says that the user has turned from the folders to the list. */
+const IDLE_KEYS = /^(?:Alt|Backspace|Control|Delete|Meta|Shift)$/;
 
 /**
  * What mail, contacts, tasks and notes have in common: folders, a list, a preview and an editor that work together. A
@@ -71,11 +73,13 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
   #wantedFolder: FolderRow | undefined;
   #isAskingToSave = false;
+  /** The user has opened a folder, and no other key or press has come since: Delete isn't meant for an item there. */
+  protected isAtFolders = false;
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
   readonly #newFolder = this.timer();
   readonly #keyActions: ListKeyActions<R> = {
     open: (record) => this.openItem(record),
-    remove: () => this.removeItems(this.selection.getMeant()),
+    remove: () => this.isAtFolders || this.removeItems(this.selection.getMeant()),
     showSource: (record) => locations.openInNewWindow(getSourceUrl(record)),
     search: () => this.application.searchFocus(),
     resetSearch: () => this.application.resetSearch(),
@@ -229,6 +233,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   /** Shows a folder: its items, its name in the quick search, and the preview in place of an editor. */
   protected onFolderChanged(row: FolderRow): void {
     this.#selectionChange.cancel();
+    this.isAtFolders = this.openedFolder !== undefined; // the first one opens by itself
     this.folderName = row.name;
     this.openFolder(row);
     this.switchToPreview();
@@ -277,6 +282,10 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   #bindFolders(): void {
     const { folderPanel } = this.viewport;
+    const turn = (event: Event) => {
+      if (!(event instanceof KeyboardEvent && IDLE_KEYS.test(event.key))) this.isAtFolders = false;
+    };
+    for (const name of ['keydown', 'mousedown']) this.listen(window, name, turn, { capture: true });
     this.listen(folderPanel, 'select', (_, row) => this.onFolderChanged(row));
     this.listen(folderPanel, 'beforeselect', (_, row) => this.#mayOpen(row));
     this.listen(folderPanel, 'beforeitemmousedown', (view, row, _item, _index, event) => {
