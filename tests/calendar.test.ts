@@ -210,6 +210,24 @@ test('a time zone that is changed in another window moves no event, and open win
   await button(page, /^Sketch, 5:00 AM/).waitFor();
 });
 
+test('in the agenda, Delete is only for what the user has selected', async () => {
+  for (const [n, summary] of ['Kiln', 'Loom', 'Mill'].entries())
+    await create(NORA, summary, `031${n + 1} 12:00`, `031${n + 1} 13:00`);
+  const page = await open(NORA);
+  await switchTo(page, 'Agenda');
+  const row = (summary: string) => page.locator('.agendaPanel').getByRole('option').filter({ hasText: summary });
+  await page.locator('.agendaPanel .focused').filter({ hasText: 'Kiln' }).waitFor();
+  await page.locator('.agendaPanel [role=listbox]').press('Delete');
+  await row('Mill').click({ modifiers: ['Control'] });
+  await page.keyboard.press('Delete');
+  await expect.poll(() => stored(NORA, 'Mill')).toEqual([]);
+  expect(await stored(NORA, 'Kiln')).toHaveLength(1);
+  await miniDay(page, 'Mar 12, 2031').click();
+  await page.locator('.agendaPanel .focused').filter({ hasText: 'Loom' }).waitFor();
+  await page.locator('.agendaPanel [role=listbox]').press('ArrowDown');
+  await expect.poll(() => row('Loom').getAttribute('aria-selected')).toBe('true');
+});
+
 test('links and reminders lead to their events, and midnight moves the marks of today', async () => {
   await create(ANNA, 'Far off', '0617 20:00', '0617 21:00', { folderId: folderId('unchecked') });
   // the month has no room for it behind these, so the link has to go on to the week

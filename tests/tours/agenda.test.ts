@@ -21,7 +21,7 @@ const agendaTour: Tour = async ({ page, client, check, checkAndClose }) => {
   await checkAndClose('hits', page.locator('.calendarHints'));
   await page.locator('.calSwitcher button').click();
   await page.getByRole('menuitem', { name: 'Agenda' }).click();
-  await page.locator('.agendaPanel .listRow.selected').waitFor();
+  await page.locator('.agendaPanel .listRow.focused').click();
   await check('agenda', page.locator('.agendaPanel'));
 
   await page.goto(`${client.origin}/webmail/#settings/microsoftAccount`);

@@ -1,6 +1,7 @@
 import { areSameDays, startOfDay } from '../../../ui/dates/days.ts';
 import { environment } from '../../../ui/environment.ts';
 import { relayKey } from '../../../ui/lists/AbstractItemList.ts';
+import { RowSelectionModel } from '../../../ui/lists/RowSelectionModel.ts';
 import { RowView } from '../../../ui/lists/RowView.ts';
 import { child } from '../../../ui/render.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
@@ -51,6 +52,7 @@ export class AgendaPanel extends BaseViewPanel implements AgendaView {
         emptyText: tr('No events', 'calendar'),
         isVirtual: true,
         loadMask: false,
+        selection: new AgendaSelection(),
         row: (record) => agendaRow(record, colorOf(record)),
         rowCls: (record) => (areSameDays(record.getDisplayStart(), getCurrentDate()) ? 'isToday' : ''),
         groupTitle: (_, first) => groupTitle(first.groupStart),
@@ -103,10 +105,15 @@ export class AgendaPanel extends BaseViewPanel implements AgendaView {
     this.#restoreSelection();
   }
 
-  /** The days that navigation has asked for are there. Whatever the user has done meanwhile comes first. */
+  /**
+   * The days that navigation has asked for are there, and the keys go on at the first of them; a command is meant for
+   * nothing there yet. Whatever the user has done meanwhile comes first.
+   */
   selectDay(day: Date): void {
     const record = this.#rows.getAt(this.#rows.indexAt(day));
-    if (record && this.scroller.isPinned && !this.#wanted) this.view.selection.select(record, false, true);
+    if (!record || !this.scroller.isPinned || this.#wanted) return;
+    this.view.selection.deselectAll(true);
+    this.view.selection.setLastFocused(record, true);
   }
 
   override selectAll(): void {
@@ -161,6 +168,15 @@ export class AgendaPanel extends BaseViewPanel implements AgendaView {
     const highlight = `${days.firstDay.getTime()} ${days.dayCount}`;
     if (highlight !== this.#highlight) this.fire('changedDayRange', days);
     this.#highlight = highlight;
+  }
+}
+
+class AgendaSelection extends RowSelectionModel<Occurrence> {
+  /** The first Arrow Down selects the row at which the keys go on. */
+  protected override moveTo(position: number, event: KeyboardEvent): void {
+    const start = this.getLastFocused();
+    const isFirst = start && event.key === 'ArrowDown' && !event.ctrlKey && !this.hasSelection();
+    super.moveTo(isFirst ? this.positionOf(start) : position, event);
   }
 }
 
