@@ -244,7 +244,12 @@ export class MailController extends ModuleController<MailModel> {
     super.openAgain(row);
     this.#beginsAtTop = false;
     // in place of the selected mail, which each load brings into view
-    this.listen(this.mailStore, 'load', () => queueMicrotask(() => this.listView.focusRow(0)), { once: true });
+    this.#onceLoaded(row.folder.id, () => queueMicrotask(() => this.listView.focusRow(0)));
+  }
+
+  /** Does nothing if the user has gone on to another folder. */
+  #onceLoaded(folderId: string, run: () => void): void {
+    this.listen(this.mailStore, 'load', () => this.mailStore.folder?.id === folderId && run(), { once: true });
   }
 
   protected override setFolder(folder: Folder): void {
@@ -288,7 +293,7 @@ export class MailController extends ModuleController<MailModel> {
       sortProvider.setFilters(node.folder, []);
       open();
     };
-    this.listen(this.mailStore, 'load', showHidden, { once: true });
+    this.#onceLoaded(folderId, showHidden);
   }
 
   // --- list and reading view
