@@ -84,7 +84,7 @@ export class MailController extends ModuleController<MailModel> {
     this.composing.prefetch();
     this.viewport.editorPanel.prefetch();
   });
-  readonly #typedAhead = new TypedAhead(() => this.viewport.listPanel.focus());
+  readonly #typedAhead = new TypedAhead(() => this.viewport.focus());
   /** The open folder was clicked, which leads back to its newest mails. */
   #beginsAtTop = false;
   readonly #settled = this.timer();
@@ -177,7 +177,7 @@ export class MailController extends ModuleController<MailModel> {
     const isWriting = this.viewport.editorPanel.part?.el.contains(document.activeElement);
     // the menu of a row gives the focus back itself; who opens a card by keyboard goes on at the name
     const keepsFocus = isWriting || this.contextMenu?.record || by.matches('.emailPreview .header :focus-visible');
-    if (!keepsFocus) this.viewport.listPanel.focus();
+    if (!keepsFocus) this.viewport.focus();
     mailCommands.run(command, mails, by, this.#host);
   }
 
@@ -372,7 +372,7 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   protected override focusList(): void {
-    this.after(1, () => this.isEditPanelActive() || this.#isRefiningSearch || this.viewport.listPanel.focus());
+    this.after(1, () => this.isEditPanelActive() || this.#isRefiningSearch || this.viewport.focus());
   }
 
   /** The user is at work in the filter panel. */

@@ -20,7 +20,7 @@ export function itemCommands<R extends ModuleItem>(module: ModuleController<R>) 
       fits: (items) => items.length > 0 && areWriteable(items),
       run: (items) => {
         module.removeItems(items);
-        module.viewport.listPanel.focus();
+        module.viewport.focus();
       },
     },
     btnSendSourceAsAttachment: {

@@ -374,8 +374,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   protected focusList(): void {
     // when the click or key that led here is over
     this.after(1, () => {
-      const { editorPanel, listPanel } = this.viewport;
-      (this.isEditPanelActive() ? editorPanel.part : listPanel)?.focus();
+      (this.isEditPanelActive() ? this.viewport.editorPanel.part : this.viewport)?.focus();
     });
   }
 
@@ -397,7 +396,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   }
 
   switchToPreview(): void {
-    const { folderPanel, listPanel } = this.viewport;
+    const { folderPanel } = this.viewport;
     this.editorPlace.close();
     this.updateItemsSelectedMsgState(this.selection.getSelection());
     const wanted = this.#wantedFolder;
@@ -406,7 +405,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
       folders.select(wanted);
       this.#selectionChange.restart(SELECTION_DELAY);
     }
-    listPanel.focus();
+    this.viewport.focus();
   }
 
   /** Asks first when unsaved work would be lost. */

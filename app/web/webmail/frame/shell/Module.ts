@@ -156,6 +156,11 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
     this.#arrange();
   }
 
+  /** The keys go on in the list, or in what stands in its place. */
+  override focus(): void {
+    (this.listPanel.hidden ? this.previewCt.el : this.listPanel).focus();
+  }
+
   /** In place of the list, where the window is narrow. */
   showPreview(): void {
     this.#showsItem = this.#isNarrow;
@@ -185,7 +190,7 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
     other.setVisible(!this.#isNarrow && this.previewPanelPosition !== 'hidden');
     shown.show();
     // no field of the item, which would bring the keyboard on the screen
-    if (hadFocus && (other.hidden || activeElement === previewCt.el)) (isItemAlone ? previewCt.el : listPanel).focus();
+    if (hadFocus && (other.hidden || activeElement === previewCt.el)) this.focus();
     const isEditing = this.mainPart.active !== this.mainPanelItems;
     narrow.show(this.moduleId, isEditing ? this.#editorScreen : { kind: isItemAlone ? 'item' : 'list' });
   }
