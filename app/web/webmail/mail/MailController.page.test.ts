@@ -449,14 +449,14 @@ describe('commands', () => {
     await screen.pass(1000);
   });
 
-  test('Delete removes the mail also from its text, but not while an answer is written above', async () => {
-    await screen.open('Inbox', mails('text', 'after text'));
+  test('Delete removes the mail also from its text, or in place of the list, but not under an answer', async () => {
+    await screen.open('Inbox', mails('text', 'after text', 'alone', 'last'));
     screen.select('text');
     await screen.pass(60);
     const { controller, view } = screen;
     const isWriting = vi.spyOn(controller, 'isEditPanelActive').mockReturnValue(true);
-    const pressDelete = () => {
-      view.previewPanel.part?.body.focus();
+    const pressDelete = (place: { focus(): void } | undefined = view.previewPanel.part?.body) => {
+      place?.focus();
       for (const type of ['keydown', 'keyup']) {
         document.activeElement?.dispatchEvent(new KeyboardEvent(type, { keyCode: 46, bubbles: true }));
       }
@@ -465,6 +465,12 @@ describe('commands', () => {
     expect(pressDelete()).toEqual(['text']);
     isWriting.mockRestore();
     expect(pressDelete()).toEqual(['after text']);
+    await screen.pass(1000);
+    screen.select('alone');
+    view.setNarrow(true);
+    view.showPreview();
+    expect([pressDelete(view), view.listPanel.hidden]).toEqual([['last'], false]);
+    view.setNarrow(false);
     await screen.pass(1000);
   });
 

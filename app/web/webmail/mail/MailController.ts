@@ -20,7 +20,6 @@ import { appInterface } from '../frame/start/AppInterface.ts';
 import { constants } from '../frame/start/constants.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { afterPaint } from '../frame/utils/afterPaint.ts';
-import { isRemoveBtn, isTextSelected } from '../frame/utils/input.ts';
 import { type MailHost, mailCommands } from './commands/mailCommands.ts';
 import { type ComposerPlace, composerPlaceOf } from './controller/composerPlaces.ts';
 import { FirstMail } from './controller/FirstMail.ts';
@@ -430,13 +429,7 @@ export class MailController extends ModuleController<MailModel> {
       this.deferOnListSelectionChanged(mails);
     });
     this.listen(previewCt, 'hide', () => this.preview.clear());
-    // a click in the text, or on a link or file, leaves it the keys that scroll; it has no use for Delete
-    this.listen(previewCt.el, 'keydown', (event) => {
-      const isMeant = event.target === this.viewport.previewPanel.part?.body.el && isRemoveBtn(event.keyCode);
-      if (!isMeant || isTextSelected() || this.isEditPanelActive()) return;
-      listPanel.focus();
-      this.onListKeyDown(event, event.keyCode);
-    });
+    this.followDeleteInText(true);
 
     this.control({
       'mail emailpreview': {

@@ -38,6 +38,7 @@ export class ItemsController<R extends FolderItem, V extends object> extends Mod
     for (const name of ['update', 'datachanged'] as const)
       this.listen(this.store, name, () => this.#followStore.start(0));
     this.listen(this.store, 'quicksearchreseted', () => this.#showSelectedRow());
+    this.followDeleteInText();
     this.own(
       appUnloadHandler.addListener({ onBeforeUnload: () => !this.#hasUnsavedWork, onClose: () => this.#mayClose() }),
     );

@@ -9,6 +9,7 @@ import { changeDistributor } from '../../api/api.ts';
 import { tr } from '../../locale/translate.ts';
 import { titleManager } from '../navigation/navigation.ts';
 import type { SearchStore } from '../search/searchTypes.ts';
+import { isRemoveBtn, isTextSelected } from '../utils/input.ts';
 import { getSourceUrl } from '../utils/ownerAddresses.ts';
 import { askToSave } from './askToSave.ts';
 import { type Commands, CommandTable } from './CommandTable.ts';
@@ -349,6 +350,22 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
 
   protected onListKeyUp(event: KeyboardEvent, code: number): void {
     onListKeyUp(event, code, this.selection, this.#keyActions);
+  }
+
+  /** The text of the open item has no use for Delete: it removes the item, always or only where the list is hidden. */
+  protected followDeleteInText(isAlways = false): void {
+    const { listPanel, previewCt } = this.viewport;
+    this.listen(previewCt.el, 'keydown', (event) => {
+      const { keyCode, target } = event;
+      const isText = target instanceof Element && target.matches('.previewCt, .scrolls, [role="document"]');
+      if (!isText || !isRemoveBtn(keyCode) || !(isAlways || listPanel.hidden)) return;
+      if (isTextSelected() || this.isEditPanelActive()) return;
+      this.onListKeyDown(event, keyCode);
+      // where the key goes up, the item is removed
+      const onKeyUp = (up: KeyboardEvent) => this.onListKeyUp(up, up.keyCode);
+      if (listPanel.hidden) this.listen(previewCt.el, 'keyup', onKeyUp, { once: true });
+      else listPanel.focus();
+    });
   }
 
   protected openCtxMenu(record: R, event: MouseEvent): void {
