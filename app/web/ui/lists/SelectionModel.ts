@@ -301,7 +301,8 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   }
 
   /** A drag has begun: its row becomes part of the selection, and releasing the button no longer changes that. */
-  startDrag(record: R): readonly R[] {
+  startDrag(pressed: R): readonly R[] {
+    const record = this.find(pressed) ?? pressed; // the list may have been loaded since
     if (!this.#pressed && !this.isSelected(record)) this.choose(record, this.mode !== 'SINGLE');
     this.#pressed = undefined;
     return this.getSelection();

@@ -88,6 +88,11 @@ test('one of several selected rows is selected alone at the release, and keeps t
   expect(ids()).toEqual(['2']);
   click(4, { button: 2 });
   expect(ids()).toEqual(['2']);
+
+  const [pressed] = store.getRange(2, 2);
+  store.loadRecords(upTo(10));
+  model.refresh();
+  expect(model.startDrag(pressed)).toEqual([store.getAt(2)]);
 });
 
 test.each([
