@@ -110,6 +110,20 @@ test.each([
   expect([field.getValue(), field.isExpanded]).toEqual([chosen, false]);
 });
 
+test.each([
+  ['a pick', () => userEvent.click(document.querySelectorAll('.picker .choice')[3])],
+  ['leaving the field', () => (document.activeElement as HTMLElement).blur()],
+])('after %s Backspace takes no letter from the word before', async (_, end) => {
+  const field = show(new ComboBox<string>({ value: 'Berlin', choices: cities }));
+  field.focus();
+  await userEvent.keyboard('bern');
+  field.expand();
+  await end();
+  field.focus();
+  await userEvent.keyboard('{Backspace}{Backspace}{Backspace}{Backspace}');
+  expect(field.getValue()).toBe('Bern');
+});
+
 test('after a name that is not offered the earlier value is back, also one that is offered no longer', async () => {
   const field = show(new ComboBox<string>({ value: 'Bergen', choices: cities }));
   const picked: string[] = [];
@@ -123,7 +137,7 @@ test('after a name that is not offered the earlier value is back, also one that 
     undefined,
     ['Berlin', 'Bergen'],
   ]);
-  await userEvent.keyboard('be{Backspace}{Backspace}{Enter}');
+  await userEvent.keyboard('{Backspace}{Backspace}{Backspace}{Enter}');
   expect([field.getValue(), field.isExpanded]).toEqual(['Bergen', false]);
 });
 

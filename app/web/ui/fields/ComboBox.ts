@@ -144,6 +144,7 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
   }
 
   protected override onBlur(event: FocusEvent): void {
+    this.#typeAhead.end();
     // half a word is no choice
     if (this.#config.typing === 'choices') this.showValue(this.getValue());
     super.onBlur(event);
@@ -192,12 +193,12 @@ export class ComboBox<V = unknown> extends ListField<V, ChoiceRow<V>> {
   protected override usesKey(event: KeyboardEvent): boolean {
     if (this.editable || this.readOnly) return super.usesKey(event);
     const { highlighted } = this;
+    // no entry has the typed word: Enter waits for one, and doesn't confirm what was chosen before
+    if (event.key === 'Enter' && this.isExpanded && !highlighted) return true;
     if (this.#typeAhead.takes(event, highlighted ?? this.#present)) {
       this.#follow(this.#typeAhead.find(this.#offered));
       return true;
     }
-    // no entry has the typed word: Enter waits for one, and doesn't confirm what was chosen before
-    if (event.key === 'Enter' && this.isExpanded && !highlighted) return true;
     if (event.key !== ' ' || event.ctrlKey || event.altKey || event.metaKey) return super.usesKey(event);
     if (highlighted) this.choose(highlighted);
     else this.expand();

@@ -30,14 +30,16 @@ const FOLDERS = [
 ];
 const KEYS: Record<string, string> = { '⌫': 'Backspace', '↓': 'ArrowDown', '⇧': 'Shift' };
 
-/** What is chosen in the end; `…` is a pause. */
+/** What is chosen in the end; `…` is a pause, `!` a press. */
 function type(keys: string, chosen?: string): string | undefined {
   const typeAhead = new TypeAhead<string>(new Timer(), (name) => name);
-  const noModifiers = { altKey: false, ctrlKey: false, metaKey: false };
+  const view = new EventTarget() as Window; // only its events matter
+  const rest = { altKey: false, ctrlKey: false, metaKey: false, view };
   let now = chosen;
   for (const sign of keys) {
     if (sign === '…') vi.advanceTimersByTime(700);
-    else if (typeAhead.takes({ ...noModifiers, key: KEYS[sign] ?? sign }, now)) now = typeAhead.find(FOLDERS);
+    else if (sign === '!') view.dispatchEvent(new Event('pointerdown'));
+    else if (typeAhead.takes({ ...rest, key: KEYS[sign] ?? sign }, now)) now = typeAhead.find(FOLDERS);
   }
   return now;
 }
@@ -85,7 +87,10 @@ test.each([
   ['ii⌫', 'Inbox', 'Inbox/Suppliers'],
   ['rx⌫⌫', 'Drafts', 'Drafts'],
   ['r⌫⌫', undefined, undefined],
-  ['inbox…⌫', 'Drafts', 'Inbox'],
+  ['newslettr…⌫er', undefined, 'Newsletters of old'],
+  ['rx…⌫⌫', 'Drafts', 'Drafts'],
+  ['dr!⌫⌫', 'Inbox', 'Drafts'],
+  ['dr↓⌫⌫', 'Inbox', 'Drafts'],
   ['ne⇧W', undefined, 'Newsletters of old'],
   ['dr↓r', undefined, 'Projects/Harbour Library/Reports'],
   // nothing
@@ -95,7 +100,7 @@ test.each([
 test('a command is no letter', () => {
   const typeAhead = new TypeAhead<string>(new Timer(), (name) => name);
   const press = (key: string, modifiers = {}) =>
-    typeAhead.takes({ altKey: false, ctrlKey: false, metaKey: false, key, ...modifiers }, undefined);
+    typeAhead.takes({ altKey: false, ctrlKey: false, metaKey: false, view: null, key, ...modifiers }, undefined);
   expect([press('c', { ctrlKey: true }), press('c', { metaKey: true }), press('c', { altKey: true })]).toEqual(
     Array(3).fill(false),
   );

@@ -1,11 +1,11 @@
 import type { Timer } from '../timers.ts';
 
-type Key = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'key' | 'metaKey'>;
+type Key = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'key' | 'metaKey' | 'view'>;
 
 const PAUSE = 700; // milliseconds
 
 /**
- * Finds the entry whose name the user types. A word lasts until a pause or another key.
+ * Finds the entry whose name the user types. After a pause a letter begins another word, and Backspace mends the last one.
  *
  *     if (typeAhead.takes(event, chosen)) mark(typeAhead.find(entries));
  */
@@ -22,19 +22,27 @@ export class TypeAhead<T> {
   }
 
   /** Whether a key belongs to the word. A blank and Backspace begin none. */
-  takes({ altKey, ctrlKey, key, metaKey }: Key, chosen: T | undefined): boolean {
+  takes({ altKey, ctrlKey, key, metaKey, view }: Key, chosen: T | undefined): boolean {
     if (/^(?:Alt|Caps|Control|Dead|Shift)/.test(key)) return false; // the letter is still to come
-    if (!this.#pause.isPending) this.#word = '';
+    if (!this.#pause.isPending && key !== 'Backspace') this.end();
     const isCommand = ctrlKey !== altKey || metaKey; // both keys together type the third sign of a key
     if (isCommand || !(this.#word ? /^(?:.|Backspace)$/ : /^\S$/).test(key)) {
-      this.#pause.cancel();
+      this.end();
       return false;
     }
-    if (!this.#word) this.before = chosen;
+    if (!this.#word) {
+      this.before = chosen;
+      view?.addEventListener('pointerdown', this.end, { capture: true, once: true });
+    }
     this.#word = key === 'Backspace' ? this.#word.slice(0, -1) : this.#word + key;
     this.#pause.restart(PAUSE);
     return true;
   }
+
+  /** Also at each press: a later Backspace mustn't change what was chosen by other means. */
+  readonly end = (): void => {
+    this.#word = '';
+  };
 
   /** The entry that the word means; what was chosen before it when all its letters were taken back. */
   find(entries: readonly T[]): T | undefined {

@@ -41,6 +41,7 @@ export class MoveCopyFolderTree extends AbstractItemList<FolderNode> {
 
   /** Also in closed folders: Enter would move everything to the one that is selected now. */
   #onKey(event: KeyboardEvent): void {
+    if (this.#isUnknown && event.key === 'Enter') return; // it does nothing then, and the word can still be mended
     if (!this.#typeAhead.takes(event, this.getSelection()[0])) return;
     event.preventDefault();
     event.stopPropagation();
