@@ -1,9 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { environment } from '../environment.ts';
 import { Timer } from '../timers.ts';
 import { TypeAhead } from './TypeAhead.ts';
 
 beforeEach(() => void vi.useFakeTimers());
-afterEach(() => void vi.useRealTimers());
+afterEach(() => {
+  environment.isMac = false;
+  vi.useRealTimers();
+});
 
 const FOLDERS = [
   'Inbox',
@@ -105,4 +109,6 @@ test('a command is no letter', () => {
     Array(3).fill(false),
   );
   expect(press('@', { ctrlKey: true, altKey: true })).toBe(true); // with the right Alt key
+  environment.isMac = true;
+  expect([press('ą', { altKey: true }), press('a', { ctrlKey: true, altKey: true })]).toEqual([true, false]);
 });

@@ -1,3 +1,4 @@
+import { environment } from '../environment.ts';
 import type { Timer } from '../timers.ts';
 
 type Key = Pick<KeyboardEvent, 'altKey' | 'ctrlKey' | 'key' | 'metaKey' | 'view'>;
@@ -25,7 +26,8 @@ export class TypeAhead<T> {
   takes({ altKey, ctrlKey, key, metaKey, view }: Key, chosen: T | undefined): boolean {
     if (/^(?:Alt|Caps|Control|Dead|Shift)/.test(key)) return false; // the letter is still to come
     if (!this.#pause.isPending && key !== 'Backspace') this.end();
-    const isCommand = ctrlKey !== altKey || metaKey; // both keys together type the third sign of a key
+    // the third sign of a key is typed with both keys together, on a Mac with Option alone
+    const isCommand = metaKey || (environment.isMac ? ctrlKey : ctrlKey !== altKey);
     if (isCommand || !(this.#word ? /^(?:.|Backspace)$/ : /^\S$/).test(key)) {
       this.end();
       return false;
