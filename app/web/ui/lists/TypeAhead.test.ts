@@ -60,6 +60,7 @@ test.each([
   ['inbox', 'Inbox', 'Inbox'],
   ['inbox', 'Drafts', 'Inbox'], // the user's own
   ['inb', 'Inbox/Suppliers', 'Inbox/Suppliers'],
+  ['inbo', 'Drafts', 'Inbox'],
   ['new', 'Newsletters', 'Newsletters'],
   // the whole name, its beginning, a word, and letters anywhere
   ['newsletters', undefined, 'Newsletters'],

@@ -60,6 +60,7 @@ export class TypeAhead<T> {
     const texts = following.map((entry) => `\n\n${plain(this.#textOf(entry))}\n`);
     // one's own Inbox goes before a colleague's, and a whole name before a longer one
     const ranks = [`\n\n${word}\n`, `\n${word}\n`, `\n${start}`, start, letters];
+    if (!steps) ranks.splice(2, 0, `\n\n${word}`);
     for (const part of steps === 1 ? ranks.slice(2, 4) : ranks) {
       const hits = following.filter((_, place) => texts[place].includes(part));
       if (hits.length > 0) return hits[steps && (steps - 1) % hits.length];
