@@ -199,6 +199,10 @@ describe('the reading view', () => {
     await screen.pass(9000);
     document.body.dispatchEvent(new PointerEvent('pointermove', { bubbles: true })); // in another module
     await screen.pass(9000);
+    screen.view.setVisible(false); // behind the composer
+    screen.view.el.dispatchEvent(new PointerEvent('pointermove'));
+    screen.view.setVisible(true);
+    await screen.pass(9000);
     expect([screen.read, isSeen()]).toEqual([`next ${delay}`, false]);
     screen.view.el.dispatchEvent(new PointerEvent('pointermove'));
     expect(isSeen()).toBe(delay === 0);

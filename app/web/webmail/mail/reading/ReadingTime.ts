@@ -12,6 +12,7 @@ export class ReadingTime extends Source {
   constructor(view: EmailPreview) {
     super();
     this.#view = view;
+    this.own(() => this.#waiting.abort());
   }
 
   /** The view shows another mail. If that came unasked, its time begins with what the user does next in the module. */
@@ -26,6 +27,7 @@ export class ReadingTime extends Source {
     const { signal } = this.#waiting;
     for (const name of ['keydown', 'pointerdown', 'pointermove']) {
       const begin = () => {
+        if (!this.#view.live) return; // behind the composer
         this.#waiting.abort();
         if (this.#view.getModel() === mail) this.#begin(mail);
       };
