@@ -30,10 +30,7 @@ export class OutOfOfficeOptionsController extends AbstractSettingsController<Out
 
   protected override async load(signal: AbortSignal): Promise<boolean> {
     if (!(await loadSettings(['outOfOffice'])) || signal.aborted) return false;
-    const reply = settings.get('outOfOffice') ?? {};
-    this.viewport.setReply({ ...reply, text: reply.text && inOwnWords(reply.text) });
-    this.#read = { ...reply };
-    this.#shown = this.viewport.getReply();
+    this.#show();
     return true;
   }
 
@@ -50,7 +47,13 @@ export class OutOfOfficeOptionsController extends AbstractSettingsController<Out
     if (!(await saveSettings({ outOfOffice }))) return 'failed';
     this.#shown = reply;
     this.#read = { ...outOfOffice, ...Object.fromEntries(kept.map((key) => [key, read[key]])) };
-    return kept.length > 0 ? 'needsReload' : 'saved';
+    return 'saved';
+  }
+
+  /** What another client has changed shows now, or, where the user has typed on, after his next save. */
+  protected override onAfterSave(): void {
+    const stored = settings.get('outOfOffice') ?? {};
+    if (!this.isDirty() && KEYS.some((key) => stored[key] !== this.#read[key])) this.#show();
   }
 
   protected override showInvalidFieldWarning(): void {
@@ -60,6 +63,13 @@ export class OutOfOfficeOptionsController extends AbstractSettingsController<Out
     }
     const text = t_tr('The Out of Office message is required.<br/>Please fill it in.', 'mail');
     msg().alert(tr('Out of Office', 'mail'), asMarkup(text));
+  }
+
+  #show(): void {
+    const reply = settings.get('outOfOffice') ?? {};
+    this.viewport.setReply({ ...reply, text: reply.text && inOwnWords(reply.text) });
+    this.#read = { ...reply };
+    this.#shown = this.viewport.getReply();
   }
 
   /** Of spaces only; the field itself says when it is empty. */
