@@ -6,5 +6,6 @@ export { PeopleController } from './common/people/PeopleController.ts';
 export { DayFollower } from './frame/application/DayFollower.ts';
 export { LiveTabs } from './frame/application/LiveTabs.ts';
 export { SessionFollower } from './frame/application/SessionFollower.ts';
-export { SettingsFollower } from './frame/application/SettingsFollower.ts';
+export { SignatureFollower } from './frame/application/SignatureFollower.ts';
+export { TimeZoneFollower } from './frame/application/TimeZoneFollower.ts';
 export { PrintedPage } from './frame/shell/PrintedPage.ts';

@@ -40,7 +40,8 @@ const inEveryWindow = {
   PeopleController: async () => new (await late()).PeopleController(),
   ContactCardController: loadContactCards,
   IdentityCheck: async () => new (await late()).IdentityCheck(),
-  SettingsFollower: async () => new (await late()).SettingsFollower(),
+  SignatureFollower: async () => new (await late()).SignatureFollower(),
+  TimeZoneFollower: async () => new (await late()).TimeZoneFollower(),
   SessionFollower: async () => new (await late()).SessionFollower(),
   PrintedPage: async () => new (await late()).PrintedPage(),
 };

@@ -12,11 +12,10 @@ interface ZoneNotice {
 }
 
 /**
- * Lets the user's open windows take over what has changed elsewhere. The signature is read again when the page comes back
- * into sight. A main window gets the present time zone from the server when it starts, and tells it to the others. Those
- * that have another one reload, as soon as nothing would be lost.
+ * Gives the user's open windows one time zone. A main window gets the present one from the server when it starts, and tells
+ * it to the others. Those that have another one reload, as soon as nothing would be lost.
  */
-export class SettingsFollower extends Controller {
+export class TimeZoneFollower extends Controller {
   readonly #channel = new BroadcastChannel('quorvel-time-zone');
   readonly #own: ZoneNotice = {
     user: constants.loginName,
@@ -26,7 +25,6 @@ export class SettingsFollower extends Controller {
 
   constructor() {
     super();
-    this.listen(document, 'visibilitychange', () => document.hidden || readSignature());
     this.own(() => this.#channel.close());
     this.#channel.onmessage = ({ data }: MessageEvent<ZoneNotice>) => this.#follow(data);
     if (!windowMode.isInWindow) this.#channel.postMessage(this.#own);
@@ -46,9 +44,4 @@ export class SettingsFollower extends Controller {
     if (appUnloadHandler.mayReload()) locator.reloadPage();
     else this.after(RETRY_DELAY, () => this.#reloadIfOutdated());
   }
-}
-
-async function readSignature(): Promise<void> {
-  const { readSettingsAnew } = await import('../start/saveSettings.ts');
-  await readSettingsAnew(['webmail.mailSignature']);
 }
