@@ -36,6 +36,12 @@ const MAX_UNBROKEN = 30;
 /** Of those that share an element. More would be a whole sheet, or an attack. */
 const MAX_COLUMNS = 100;
 
+/**
+ * An element that stands in a line may be `around` paragraphs. Inserting it, browsers would tear it apart and lose the place
+ * of the caret.
+ */
+type Role = 'block' | 'inline' | 'around';
+
 /** Copies what belongs to a text: words and pictures, and what gives them their form. The rest made their page. */
 export function textMarkup(root: HTMLElement): DocumentFragment {
   const text = root.ownerDocument.createDocumentFragment();
@@ -68,48 +74,47 @@ class TextCopier {
 
   #copyElement(element: HTMLElement, to: Element | DocumentFragment, outerLayout: TextStyle['layout']): void {
     const { localName } = element;
-    const { isHidden, layout, text, ...style } = this.#styles.of(element);
-    if (isHidden) return;
-    const isBlock = BLOCKS.has(localName) || PAGE_BLOCKS.has(localName);
-    const isKnown = BLOCKS.has(localName) || INLINE.has(localName);
-    // inserting one of the others around paragraphs, browsers tear it apart and lose the place of the caret
-    const isAround = !isBlock && (!isKnown || mayBeBlock(localName, text)) && this.#hasParagraphs(element);
-    const name = localName === 'colgroup' && !element.firstElementChild ? 'col' : localName;
-    const copy = this.#doc.createElement(isKnown && !isAround ? name : isBlock || isAround ? 'div' : 'span');
-    const link = isAround && localName === 'a' ? this.#doc.createElement('a') : undefined;
-    for (const name of element.getAttributeNames()) {
-      const value = element.getAttribute(name) ?? '';
-      if (name !== 'src' && ON_DISK.test(value)) continue;
-      // a picture that was held back behind the words of a box, without what made them readable on it
-      if (name === 'extsrc' && localName !== 'img' && !TABLE_PARTS.has(localName)) continue;
-      if (ATTRIBUTES.has(name) || (/^(?:id|name)$/.test(name) && this.#places.has(`#${value}`)))
-        (link ?? copy).setAttribute(name, value);
-    }
+    const style = this.#styles.of(element);
+    if (style.isHidden) return;
+    const role = this.#roleOf(element, style.text);
+    const copy = this.#doc.createElement(nameOfCopy(element, role));
+    const link = role === 'around' && localName === 'a' ? this.#doc.createElement('a') : undefined;
+    this.#copyAttributes(element, link ?? copy);
     const classes = [...element.classList].filter((name) => KEPT_CLASS.test(name));
     if (classes.length > 0) copy.className = classes.join(' ');
-
-    // buttons and labels, which would cover the lines above and below
-    const isBox = !isBlock && text.includes('padding') && (outerLayout || localName === 'button');
-    const display = style.display ?? (outerLayout === 'column' ? 'block' : isBox ? 'inline-block' : undefined);
-    const isUsual = isAround ? display !== 'inline-block' : display === (isBlock ? 'block' : 'inline');
-    const isMoved = display && !isUsual && !TABLE_PARTS.has(localName);
-    const isLong = text.includes('nowrap') && element.textContent.trim().length > MAX_UNBROKEN;
-    const declarations = [isLong ? text.replace(/ ?white-space: nowrap;/, '') : text];
-    if (element.matches(NUMBER)) declarations.push('white-space: nowrap;');
-    if (isMoved) declarations.push(`display: ${display};`);
-    if (isBox && display === 'block') declarations.push('width: fit-content;');
-    if (declarations.some(Boolean)) copy.setAttribute('style', declarations.join(' ').trim());
+    const css = styleOfCopy(element, role, style, outerLayout);
+    if (css) copy.setAttribute('style', css);
     if (/^(?:img|table)$/.test(localName) && !element.parentElement?.closest('table')) letShrink(copy);
 
-    const isWrapper = (isAround ? !display && !link : /^(?:span|font)$/.test(copy.localName)) && !copy.hasAttributes();
-    this.copy(element, isWrapper ? to : copy, layout);
+    const hasOwnLine = link || style.display || outerLayout === 'column';
+    const isBare = role === 'around' ? !hasOwnLine : /^(?:span|font)$/.test(copy.localName);
+    const isWrapper = isBare && !copy.hasAttributes();
+    this.copy(element, isWrapper ? to : copy, style.layout);
     if (link) {
       moveLink(copy, link);
       for (const name of ['color', 'text-decoration']) copy.style.removeProperty(name);
       if (copy.style.length === 0) copy.removeAttribute('style');
     }
-    if (!isWrapper && (isBlock || copy.hasChildNodes() || WITHOUT_WORDS.has(localName)))
-      to.append(...(name === 'col' ? columnsOf(copy) : [copy]));
+    if (!isWrapper && (role === 'block' || copy.hasChildNodes() || WITHOUT_WORDS.has(localName)))
+      to.append(...(copy.localName === 'col' ? columnsOf(copy) : [copy]));
+  }
+
+  #roleOf(element: Element, style: string): Role {
+    const { localName } = element;
+    if (BLOCKS.has(localName) || PAGE_BLOCKS.has(localName)) return 'block';
+    const mayBeAround = !INLINE.has(localName) || mayBeBlock(localName, style);
+    return mayBeAround && this.#hasParagraphs(element) ? 'around' : 'inline';
+  }
+
+  #copyAttributes(from: Element, to: Element): void {
+    for (const name of from.getAttributeNames()) {
+      const value = from.getAttribute(name) ?? '';
+      if (name !== 'src' && ON_DISK.test(value)) continue;
+      // a picture that was held back behind the words of a box, without what made them readable on it
+      if (name === 'extsrc' && from.localName !== 'img' && !TABLE_PARTS.has(from.localName)) continue;
+      if (ATTRIBUTES.has(name) || (/^(?:id|name)$/.test(name) && this.#places.has(`#${value}`)))
+        to.setAttribute(name, value);
+    }
   }
 
   /** Whether an element in a line breaks it. Pages also have blocks that stand in the line, or show only below the mouse. */
@@ -120,6 +125,26 @@ class TextCopier {
       return !isHidden && (display === 'block' || (display === 'inline' && this.#hasParagraphs(child)));
     });
   }
+}
+
+function nameOfCopy({ firstElementChild, localName }: Element, role: Role): string {
+  if (localName === 'colgroup' && !firstElementChild) return 'col';
+  if (role !== 'around' && (BLOCKS.has(localName) || INLINE.has(localName))) return localName;
+  return role === 'inline' ? 'span' : 'div';
+}
+
+function styleOfCopy(element: Element, role: Role, style: TextStyle, outerLayout: TextStyle['layout']): string {
+  const { text } = style;
+  // buttons and labels, which would cover the lines above and below
+  const isBox = role !== 'block' && text.includes('padding') && (outerLayout || element.localName === 'button');
+  const display = style.display ?? (outerLayout === 'column' ? 'block' : isBox ? 'inline-block' : undefined);
+  const isUsual = role === 'around' ? display !== 'inline-block' : display === role;
+  const isLong = text.includes('nowrap') && element.textContent.trim().length > MAX_UNBROKEN;
+  const declarations = [isLong ? text.replace(/ ?white-space: nowrap;/, '') : text];
+  if (element.matches(NUMBER)) declarations.push('white-space: nowrap;');
+  if (display && !isUsual && !TABLE_PARTS.has(element.localName)) declarations.push(`display: ${display};`);
+  if (isBox && display === 'block') declarations.push('width: fit-content;');
+  return declarations.join(' ').trim();
 }
 
 /** The online word processors put all into a `b` that isn't bold. */
