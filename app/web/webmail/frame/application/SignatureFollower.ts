@@ -5,13 +5,12 @@ import { loadLater } from './lateControllers.ts';
 export class SignatureFollower extends Controller {
   constructor() {
     super();
-    this.listen(document, 'visibilitychange', () => document.hidden || this.#read());
-  }
-
-  #read(): void {
-    loadLater(
-      () => import('../start/saveSettings.ts'),
-      ({ readSettingsAnew }) => readSettingsAnew(['webmail.mailSignature']),
-    );
+    this.listen(document, 'visibilitychange', () => {
+      if (document.hidden) return;
+      loadLater(
+        () => import('../start/saveSettings.ts'),
+        ({ readSettingsAnew }) => readSettingsAnew(['webmail.mailSignature']),
+      );
+    });
   }
 }
