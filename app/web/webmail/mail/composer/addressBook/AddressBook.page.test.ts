@@ -67,6 +67,14 @@ test('is opened, searched and picked from by keys alone, and begins afresh the n
   expect([names(), highlighted(), book().searchField.getValue()]).toEqual([['q_x@org'], undefined, '']);
 });
 
+test('a whole address that is typed is highlighted, and not a longer one above it', async () => {
+  await store.loadRecords([contact('Al', 'per@x.org.au'), ...CONTACTS]);
+  to.focus();
+  await to.toggleAddressBook();
+  await userEvent.keyboard('Per@x.org');
+  expect([names(), highlighted()]).toEqual([['Al', 'Per Holm'], 'Per Holm']);
+});
+
 test('a double click adds once, a removed token is listed again, and the buttons toggle it', async () => {
   await userEvent.click(to.bookButton.el);
   await expect.poll(names).toHaveLength(4);
