@@ -8,6 +8,7 @@ import { msg } from '../../frame/application/Msg.ts';
 import { MailModel } from '../data/MailModel.ts';
 import type { Composer, ComposerEvents } from './Composer.ts';
 import { ComposerController } from './ComposerController.ts';
+import { moveToWindow } from './composerWindow.ts';
 
 /** A form of one text, whose writes end when the test says so. */
 class TextComposer extends Container implements Composer {
@@ -240,4 +241,18 @@ test('a source that is read again fills only a form in which nothing has changed
   composer.text = 'Old';
   controller.refill(readable);
   expect(shown()).toBe('Readable');
+});
+
+test('an answer whose draft another client has finished stays as it is, and moves to another window whole', async () => {
+  void controller.open({ action: 'reply', param: 'opened' });
+  await settle();
+  composer.text = 'Mine';
+  composer.manualSave();
+  await serverAnswers();
+  composer.draft = undefined;
+  controller.refill(new MailModel({ id: 'opened' }));
+  expect(shown()).toBe('Mine');
+  vi.spyOn(window, 'open').mockReturnValue(window);
+  if (controller.writing) void moveToWindow(controller.writing);
+  expect(composer.isWriting).toBe(true);
 });

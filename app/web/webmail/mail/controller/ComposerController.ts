@@ -39,7 +39,8 @@ export interface Writing {
   /** The user has opened an existing draft: Discard drops the changes, also saved ones, but never the draft. */
   isEdit: boolean;
   readonly count: DraftCount;
-  isAutosaved: boolean;
+  /** About the last save; missing before the first one. */
+  isAutosaved?: boolean;
 }
 
 export interface ComposerControllerEvents extends SourceEvents {
@@ -148,7 +149,7 @@ export class ComposerController extends Source {
   refill(source: MailModel): void {
     const writing = this.#writing;
     if (writing?.source?.id !== source.id || writing.composer.isChanged() || writing.composer.isWriting) return;
-    if (writing.isEdit || !writing.composer.draft) {
+    if (writing.isEdit || writing.isAutosaved === undefined) {
       this.#begin(writing.composer, writing.place, fillingFrom(source, writing.place.action));
     }
   }
@@ -156,7 +157,7 @@ export class ComposerController extends Source {
   #begin(composer: Composer, place: ComposerPlace, { fill, source }: Filling): void {
     const draft = place.action === 'edit' ? source : undefined;
     const isEdit = draft !== undefined && !this.#host.isNewMail?.(draft.id);
-    this.#writing = { composer, place, source, isEdit, count: new DraftCount(draft), isAutosaved: false };
+    this.#writing = { composer, place, source, isEdit, count: new DraftCount(draft) };
     this.#listenTo(this.#writing);
     composer.reset();
     titleManager.showNewMessage();

@@ -51,9 +51,10 @@ export async function moveToWindow(writing: Writing): Promise<boolean> {
 }
 
 /** Otherwise the new window can start from the same location, or from the draft as it is stored. */
-function needsSave({ composer, place: { action, param }, source }: Writing): boolean {
+function needsSave({ composer, isAutosaved, place: { action, param }, source }: Writing): boolean {
   if (composer.isInputDisabled()) return false;
-  if (composer.isChanged() || composer.isWriting) return true;
+  const isLeft = !composer.draft && isAutosaved !== undefined; // another client has put its own words into the draft
+  if (composer.isChanged() || composer.isWriting || isLeft) return true;
   if (composer.draft || !param || action === 'reply' || action === 'replyall') return false;
   return action !== 'forward' || Boolean(source?.get('attachments').length);
 }
