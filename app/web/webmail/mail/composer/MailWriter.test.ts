@@ -387,15 +387,17 @@ test.each<[string, (id: string | undefined) => unknown, string[], string[]]>([
 });
 
 test.each([
-  ['', ['Elsewhere']],
-  [' typed since', ['Elsewhere', 'Words typed since']],
-])('after a draft was changed elsewhere, only words that it never held get a new one: "%s"', async (words, drafts) => {
+  [{}, ['Elsewhere']],
+  [{ typedText: 'jonas\n\n' }, ['Elsewhere']],
+  [{ body: 'Words typed since' }, ['Elsewhere', 'Words typed since']],
+])('after a draft was changed elsewhere, only words that it never held get a new one: %o', async (change, drafts) => {
   const mail = new Writing().type('Words');
   const id = (await mail.writer.save('save'))?.id;
-  mail.type(words).writer.startAutosave();
+  mail.set(change).writer.startAutosave();
   await rewrite(id, 'Elsewhere');
   await mail.writer.checkDraft();
-  expect(mail.writer.isChanged()).toBe(words !== ''); // or the composer would close unasked over the only copy
+  // or the composer would close unasked over the only copy
+  expect(mail.writer.isChanged()).toBe(Object.keys(change).length > 0);
   mail.writer.autosave();
   await mail.writer.whenIdle();
   expect(texts(await mail.drafts()).sort()).toEqual(drafts);

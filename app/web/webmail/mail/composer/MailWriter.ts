@@ -475,10 +475,6 @@ export class MailWriter extends Source {
   #leaveDraft({ id }: MailModel, watermark: number | undefined): void {
     const messageId = this.#draftMessageId;
     this.#kept.add(() => locateDraft(id, messageId, watermark));
-    // words that no draft has held for certain are stored by the next autosave
-    this.#held = this.isChanged() ? {} : { stored: this.#held.stored };
-    this.#unanswered = [];
-    this.#isUnsure = false;
     this.#follow(undefined);
     this.#isDraftGone = false;
     this.#wanted = undefined;
