@@ -471,6 +471,21 @@ describe('after a save without an answer', () => {
     expect([mail.told.slice(3), texts(await mail.received())]).toEqual([['draft gone', 'asked'], ['Words']]);
   });
 
+  test('a first one that arrives after the next is not taken for the draft that was sent elsewhere', async () => {
+    const mail = new Writing().type('Words');
+    mail.isSentAgain = false;
+    await anna.mark();
+    await fault('Mails.create', { kind: 'drop' });
+    await mail.writer.save('save');
+    const [[method, params]] = await anna.sent('Mails.create');
+    const id = (await mail.type('!').writer.save('save'))?.id;
+    await as('anna.berg', method, params);
+    await as('anna.berg', 'Mails.set', { mails: [{ id, send: true }] });
+    await mail.writer.checkDraft();
+    await mail.writer.send();
+    expect(mail.told).toEqual(['uncertain', 'created', 'draft gone', 'asked']);
+  });
+
   test('that one is no change of others when it arrives, soon or after the next save, and nothing is stored twice', async () => {
     const mail = new Writing().type('One');
     await mail.writer.save('save');

@@ -391,7 +391,6 @@ export class MailWriter extends Source {
     mail.setId(id);
     mail.set('folderId', folderIdFromItemId(id));
     this.#follow(mail);
-    this.#draftMessageId = written.messageId ?? this.#draftMessageId;
     if (!isAutosave) this.#wanted = values;
     changeDistributor.fireChangeItemsModified([id]);
     this.fire('saved', mail, { isAutosave, isNew, startedAt }, kind);
@@ -605,6 +604,8 @@ export class MailWriter extends Source {
       this.#held = written;
       this.#watermark = answer.watermark;
       this.#isUnsure = false;
+      // one that still arrives late has the same id, and would pass for this draft in another folder
+      if (!draftId) this.#draftMessageId = lostId ? undefined : messageId;
       this.#lostDraft = undefined;
     } else if (answer.uncertain) {
       this.#held = { content: this.#held.content };
