@@ -135,6 +135,11 @@ const rewrite = (id: string | undefined, text: string) =>
 
 const markRead = (id: string | undefined) => as('anna.berg', 'Mails.set', { mails: [{ id, isSeen: true }] });
 
+/** Gets the change notices. The second request begins when the first has been answered. */
+async function hear(): Promise<void> {
+  for (let times = 0; times < 2; times++) await expect.poll(() => changeDistributor.getChanges(true)).toBe(true);
+}
+
 /** Begins a first save whose answer waits for `release`. */
 async function slowSave(mail: Writing): Promise<void> {
   await fault('Mails.create', { kind: 'hold' });
@@ -343,10 +348,6 @@ test('a draft that was finished in another window keeps its words, and those tha
   const mail = new Writing().type('One');
   const id = (await mail.writer.save('save'))?.id;
   changeDistributor.run();
-  // the second request begins when the first has been answered
-  const hear = async () => {
-    for (let times = 0; times < 2; times++) await expect.poll(() => changeDistributor.getChanges(true)).toBe(true);
-  };
   await hear();
   await as('anna.berg', 'Mails.set', { mails: [{ id, isFlagged: true }] });
   await hear();
@@ -364,6 +365,22 @@ test('a draft that was finished in another window keeps its words, and those tha
     ['created', 'saved', 'uncertain', 'saved', 'draft changed', 'created'],
     ['Elsewhere', 'One, two, three'],
   ]);
+});
+
+test('so it does when the answer to a save here comes later than the notice of that change', async () => {
+  const mail = new Writing().type('One');
+  const id = (await mail.writer.save('save'))?.id;
+  changeDistributor.run();
+  await hear();
+  await fault('Mails.set', { kind: 'hold' });
+  void mail.type(', two').writer.save('save');
+  await expect.poll(async () => texts(await mail.drafts())).toEqual(['One, two']);
+  await rewrite(id, 'Elsewhere');
+  await hear();
+  await release();
+  await mail.writer.whenIdle();
+  await mail.type(', three').writer.save('save');
+  expect(texts(await mail.drafts()).sort()).toEqual(['Elsewhere', 'One, two, three']);
 });
 
 test.each<[string, (id: string | undefined) => unknown, string[], string[]]>([

@@ -156,7 +156,7 @@ export class MailWriter extends Source {
         changeTypes: ['chtMoved', 'chtDeleted', 'chtModified'],
         onChange: ({ itemId, origId, type, watermark }, isLocal) => {
           if (!this.#draft || this.#draft.id !== (origId || itemId)) return;
-          if (type === 'chtModified') return void (isLocal || this.#leaveDraftChangedAt(watermark));
+          if (type === 'chtModified') return void (isLocal || this.#lookAfterChange(watermark));
           if (type === 'chtDeleted' && !isLocal) this.#watermark = Infinity; // it wasn't moved: all others are copies
           void this.checkDraft();
         },
@@ -462,12 +462,10 @@ export class MailWriter extends Source {
   }
 
   /** The notice may be the echo of a write that hasn't been answered yet. */
-  async #leaveDraftChangedAt(watermark = 0): Promise<void> {
-    const draft = this.#draft;
+  async #lookAfterChange(watermark = 0): Promise<void> {
     await this.whenIdle();
-    if (!this.#isOpen || !draft || this.#draft !== draft || watermark <= (this.#watermark ?? Infinity)) return;
-    if (this.#unanswered.length === 0) return this.#leaveDraft(draft, watermark);
-    this.#isUnsure = true; // what has changed it may be a write that never got its answer
+    if (watermark <= (this.#watermark ?? Infinity)) return;
+    this.#isUnsure = true;
     await this.checkDraft();
   }
 
