@@ -472,16 +472,15 @@ export class MailWriter extends Source {
   #leaveDraft({ id }: MailModel, watermark: number | undefined): void {
     const messageId = this.#draftMessageId;
     this.#kept.add(() => locateDraft(id, messageId, watermark));
-    this.#follow(undefined);
-    this.#isDraftGone = false;
+    this.#draft = undefined;
     this.#wanted = undefined;
     this.fire('draftchanged');
   }
 
   /**
-   * A message window gets no change notices, so it looks before it writes, and so does any after a write without an answer.
-   * Words that another client has changed stay: a save makes another draft, and a send waits for the user, who has been
-   * told.
+   * Looks at the draft before a write if it may hold something else; in a message window, which gets no change notices,
+   * always. Words that another client has changed stay: a save makes another draft, and a send waits for the user, who
+   * has been told.
    */
   async #mayWriteOver(kind: WriteKind): Promise<boolean> {
     if (!(await this.#adoptLostDraft(kind)) || !this.#isOpen) return false;
@@ -533,7 +532,8 @@ export class MailWriter extends Source {
     const first = await this.#request(kind, given);
     if (!this.#isOpen) return undefined;
     if (!first.errors.some(({ code }) => code === ErrorCodeNoSuchEntity)) return first;
-    const entries = [...first.values.attachments, ...this.#files.pictures].filter(({ id }) => first.fileIds.has(id));
+    const named = new Set(first.content.attachments?.map(({ id }) => id));
+    const entries = [...first.values.attachments, ...this.#files.pictures].filter(({ id }) => named.has(id));
     try {
       const draft = this.#draft;
       const found = draft && (await this.#locate(draft));
@@ -567,11 +567,10 @@ export class MailWriter extends Source {
     const { messageId = '', startedAt } = this.#lostDraft;
     const found = await findDraft(messageId);
     if (!this.#isAnswered(found, kind)) return false;
-    const { id } = found;
-    if (!id) return true;
+    if (!found.id) return true;
     this.#lostDraft = undefined;
-    this.continueDraft(id, messageId); // perhaps another client has written in it: the next write looks
-    this.fire('saved', draftWith(id), { isAutosave: true, isNew: true, startedAt }, 'autosave');
+    this.continueDraft(found.id, messageId); // perhaps another client has written in it: the next write looks
+    this.fire('saved', draftWith(found.id), { isAutosave: true, isNew: true, startedAt }, 'autosave');
     return true;
   }
 

@@ -41,8 +41,6 @@ export interface WriteAnswer {
   response?: CallResponse;
   /** What the server was given, with the sizes of the files. */
   content: api.Mail;
-  /** The ids of the files and pictures that the request named. */
-  fileIds: ReadonlySet<string | undefined>;
 }
 
 /** Marks that the user may have set on the draft in the list: a save leaves them alone. */
@@ -83,18 +81,17 @@ export async function writeMail(mail: MailModel, draftId: string | undefined): P
     ? Mails.set(params, settings)
     : Mails.create(params, settings);
   const { aborted, errors, ok, result, uncertain } = await attempt(call);
-  const fileIds = new Set(wire.attachments?.map(({ id }) => id));
   const sizes = new Map(mail.get('attachments').map(({ id, size }) => [id, size]));
   const content = { ...wire, attachments: wire.attachments?.map((file) => ({ ...file, size: sizes.get(file.id) })) };
   if (ok) {
     const { id, watermark } = result.result?.[0] ?? {};
-    return { isDone: true, id: id || draftId, watermark, errors, uncertain, aborted, content, fileIds };
+    return { isDone: true, id: id || draftId, watermark, errors, uncertain, aborted, content };
   }
   const response = await call.then(
     () => undefined,
     (failure) => (failure instanceof CallFailure ? failure.response : undefined),
   );
-  return { isDone: false, errors, uncertain, aborted, content, fileIds, response };
+  return { isDone: false, errors, uncertain, aborted, content, response };
 }
 
 /** Also what is no address: whoever goes on with the draft sees it marked as wrong. */
