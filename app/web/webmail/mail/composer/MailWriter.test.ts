@@ -377,9 +377,9 @@ test('so it does when the answer to a save here comes later than the notice of t
   await expect.poll(async () => texts(await mail.drafts())).toEqual(['One, two']);
   await rewrite(id, 'Elsewhere');
   await hear();
+  const saving = mail.type(', three').writer.save('save');
   await release();
-  await mail.writer.whenIdle();
-  await mail.type(', three').writer.save('save');
+  await saving;
   expect(texts(await mail.drafts()).sort()).toEqual(['Elsewhere', 'One, two, three']);
 });
 

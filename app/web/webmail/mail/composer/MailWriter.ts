@@ -122,8 +122,8 @@ export class MailWriter extends Source {
   #held: Version = {};
   /** What it was given without an answer: any of this may have arrived, or still arrive. */
   #unanswered: Version[] = [];
-  /** The draft may hold something else by now, so the next write looks first. */
-  #isUnsure = false;
+  /** The newest stamp of which notices have told; without limit after a write that got no answer. */
+  #newest = 0;
   /** What the draft held before the autosaves; missing for a mail that only they have saved. */
   #wanted: MailValues | undefined;
   /** Finds the drafts that others have changed, and keep: these may send them. */
@@ -457,16 +457,20 @@ export class MailWriter extends Source {
       this.#held = version;
       this.#watermark = watermark;
     }
-    this.#isUnsure = false;
+    if (this.#newest === Infinity) this.#newest = 0;
     return true;
   }
 
   /** The notice may be the echo of a write that hasn't been answered yet. */
   async #lookAfterChange(watermark = 0): Promise<void> {
+    this.#newest = Math.max(this.#newest, watermark);
     await this.whenIdle();
-    if (watermark <= (this.#watermark ?? Infinity)) return;
-    this.#isUnsure = true;
-    await this.checkDraft();
+    if (this.#isUnsure) await this.checkDraft();
+  }
+
+  /** The draft may hold something else by now, so the next write looks first. */
+  get #isUnsure(): boolean {
+    return this.#newest > (this.#watermark ?? 0);
   }
 
   #leaveDraft({ id }: MailModel, watermark: number | undefined): void {
@@ -600,14 +604,16 @@ export class MailWriter extends Source {
     if (answer.isDone) {
       this.#held = written;
       this.#watermark = answer.watermark;
-      this.#isUnsure = false;
-      // one that still arrives late has the same id, and would pass for this draft in another folder
-      if (!draftId) this.#draftMessageId = lostId ? undefined : messageId;
-      this.#lostDraft = undefined;
+      if (!draftId) {
+        this.#newest = 0;
+        // a lost one that still arrives has the same id, and would pass for this draft in another folder
+        this.#draftMessageId = lostId ? undefined : messageId;
+        this.#lostDraft = undefined;
+      }
     } else if (answer.uncertain) {
       this.#held = { content: this.#held.content };
       this.#unanswered.push(written);
-      this.#isUnsure = true;
+      this.#newest = Infinity;
       if (!draftId) this.#lostDraft = written;
     }
     return written;
