@@ -410,6 +410,8 @@ test.each([
 ])('after a draft was changed elsewhere, only words that it never held get a new one: %o', async (change, drafts) => {
   const mail = new Writing().type('Words');
   const id = (await mail.writer.save('save'))?.id;
+  await fault('Mails.set', { kind: 'drop' });
+  await mail.writer.save('save'); // of the same words, so that it doesn't matter whether it has arrived
   mail.set(change).writer.startAutosave();
   await rewrite(id, 'Elsewhere');
   await mail.writer.checkDraft();

@@ -611,7 +611,7 @@ export class MailWriter extends Source {
         this.#lostDraft = undefined;
       }
     } else if (answer.uncertain) {
-      this.#held = { content: this.#held.content };
+      if (!this.#holds(values)) this.#held = { content: this.#held.content };
       this.#unanswered.push(written);
       this.#newest = Infinity;
       if (!draftId) this.#lostDraft = written;
