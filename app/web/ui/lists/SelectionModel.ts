@@ -146,8 +146,8 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
   }
 
   /**
-   * Selects all rows from one to another for the user. A range that is selected already is deselected when the rest is
-   * kept; only the row at which the direction ends then stays.
+   * Selects all rows from one to another. A range that is selected already is deselected when the rest is kept; only
+   * the row at which the direction ends then stays.
    */
   selectRange(start: RowRef<R>, end: RowRef<R>, keepExisting = false, direction?: Direction): void {
     const store = this.#store;
@@ -155,10 +155,11 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     const [from, to] = [this.positionOf(start), this.positionOf(end)];
     if (from < 0 || to < 0) return;
     const records = store.getRange(Math.min(from, to), Math.max(from, to));
-    if (keepExisting && this.isByUser && records.every((record) => this.#selected.has(record))) {
+    if (keepExisting && records.every((record) => this.#selected.has(record))) {
       const stays = direction === 'up' ? records[0] : direction === 'down' ? records.at(-1) : undefined;
       this.deselect(records.filter((record) => record !== stays));
-    } else this.choose(records, keepExisting);
+    } else this.doMultiSelect(records, keepExisting);
+    this.isByUser = true;
   }
 
   /** Selects in this order; the last record takes the focus. */
@@ -286,7 +287,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
       if (isSelected) this.deselect(record);
       else this.choose(record, true);
     } else if (isSelected && !adds && this.#selected.size > 1) this.#pressed = record;
-    else if (event.shiftKey && this.#lastFocused) this.selectRange(this.#lastFocused, record, adds);
+    else if (event.shiftKey && this.#lastFocused) this.selectRange(this.#lastFocused, record, adds && this.isByUser);
     else if (isSelected && adds) this.deselect(record);
     else this.choose(record, adds);
   }
@@ -362,7 +363,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     const record = this.recordAt(position);
     if (!record) return;
     const isFree = this.mode !== 'SINGLE';
-    if (event.shiftKey && isFree) this.selectRange(this.#lastFocused ?? record, record, event.ctrlKey);
+    if (event.shiftKey && isFree) this.selectRange(this.#lastFocused ?? record, record, event.ctrlKey && this.isByUser);
     else if (event.ctrlKey && isFree) this.setLastFocused(record);
     else this.choose(record);
   }
@@ -391,7 +392,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     const record = this.recordAt(end);
     if (!record) return;
     if (event.shiftKey && this.mode !== 'SINGLE') {
-      this.selectRange(record, start, event.ctrlKey, direction < 0 ? 'up' : 'down');
+      this.selectRange(record, start, event.ctrlKey && this.isByUser, direction < 0 ? 'up' : 'down');
       this.setLastFocused(record);
     } else if (event.ctrlKey && this.mode !== 'SINGLE') this.setLastFocused(record);
     else this.choose(record);

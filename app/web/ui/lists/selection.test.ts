@@ -93,6 +93,9 @@ test('one of several selected rows is selected alone at the release, and keeps t
   store.loadRecords(upTo(10));
   model.refresh();
   expect(model.startDrag(pressed)).toEqual([store.getAt(2)]);
+  model.select(1);
+  model.selectRange(2, 3, true);
+  expect(ids()).toEqual(['1', '2', '3']);
 });
 
 test.each([
