@@ -294,7 +294,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
 
   /** The pointer was released: what `press` left undone is done now. */
   release(event: MouseEvent): void {
-    const record = this.#pressed;
+    const record = this.#pressed && this.find(this.#pressed); // the list may have been loaded since
     this.#pressed = undefined;
     if (!record || !this.isSelected(record)) return;
     if (event.shiftKey) this.selectRange(this.rangeStart(), record);

@@ -90,12 +90,19 @@ test('one of several selected rows is selected alone at the release, and keeps t
   expect(ids()).toEqual(['2']);
 
   const [pressed] = store.getRange(2, 2);
-  store.loadRecords(upTo(10));
-  model.refresh();
+  const loadAgain = () => {
+    store.loadRecords(upTo(10));
+    model.refresh();
+  };
+  loadAgain();
   expect(model.startDrag(pressed)).toEqual([store.getAt(2)]);
   model.select(1);
   model.selectRange(2, 3, true);
   expect(ids()).toEqual(['1', '2', '3']);
+  model.press(store.getRange()[3], event);
+  loadAgain();
+  model.release(event);
+  expect(ids()).toEqual(['3']);
 });
 
 test.each([
