@@ -461,9 +461,11 @@ describe('commands', () => {
     const isWriting = vi.spyOn(controller, 'isEditPanelActive').mockReturnValue(true);
     const pressDelete = (place: { focus(): void } | undefined = view.previewPanel.part?.body) => {
       place?.focus();
-      for (const type of ['keydown', 'keyup']) {
-        document.activeElement?.dispatchEvent(new KeyboardEvent(type, { keyCode: 46, bubbles: true }));
-      }
+      const send = (type: string, keyCode: number) =>
+        document.activeElement?.dispatchEvent(new KeyboardEvent(type, { keyCode, bubbles: true }));
+      send('keydown', 46);
+      send('keyup', 34); // pressed before
+      send('keyup', 46);
       return screen.selected;
     };
     expect(pressDelete()).toEqual(['text']);

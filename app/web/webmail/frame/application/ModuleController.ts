@@ -361,10 +361,11 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
       if (!isText || !isRemoveBtn(keyCode) || !(isAlways || listPanel.hidden)) return;
       if (isTextSelected() || this.isEditPanelActive()) return;
       this.onListKeyDown(event, keyCode);
-      // where the key goes up, the item is removed
-      const onKeyUp = (up: KeyboardEvent) => this.onListKeyUp(up, up.keyCode);
-      if (listPanel.hidden) this.listen(previewCt.el, 'keyup', onKeyUp, { once: true });
-      else listPanel.focus();
+      listPanel.focus();
+    });
+    // the item is removed when the key goes up, which a hidden list doesn't hear
+    this.listen(previewCt.el, 'keyup', (event) => {
+      if (isRemoveBtn(event.keyCode) && listPanel.hidden) this.onListKeyUp(event, event.keyCode);
     });
   }
 
