@@ -243,12 +243,8 @@ export class MailController extends ModuleController<MailModel> {
     super.openAgain(row);
     this.#beginsAtTop = false;
     // in place of the selected mail, which each load brings into view
-    this.#onceLoaded(row.folder.id, () => queueMicrotask(() => this.listView.focusRow(0)));
-  }
-
-  /** Does nothing if the user has gone on to another folder. */
-  #onceLoaded(folderId: string, run: () => void): void {
-    this.listen(this.mailStore, 'load', () => this.mailStore.folder?.id === folderId && run(), { once: true });
+    const begin = () => this.mailStore.isListOf(row.folder.id) && queueMicrotask(() => this.listView.focusRow(0));
+    this.listen(this.mailStore, 'load', begin, { once: true });
   }
 
   protected override setFolder(folder: Folder): void {
@@ -286,13 +282,14 @@ export class MailController extends ModuleController<MailModel> {
     };
     open();
     const showHidden = () => {
+      if (!this.mailStore.isListOf(folderId)) return; // the user has gone on to another
       // once the list has selected it
       if (this.mailStore.getById(mailId)) this.after(0, () => this.viewport.showPreview());
       if (this.mailStore.getById(mailId) || this.mailStore.queryFilters.size === 0) return;
       sortProvider.setFilters(node.folder, []);
       open();
     };
-    this.#onceLoaded(folderId, showHidden);
+    this.listen(this.mailStore, 'load', showHidden, { once: true });
   }
 
   // --- list and reading view

@@ -174,9 +174,8 @@ export class AgendaPanel extends BaseViewPanel implements AgendaView {
 class AgendaSelection extends RowSelectionModel<Occurrence> {
   /** The first Arrow Down selects the row at which the keys go on. */
   protected override moveTo(position: number, event: KeyboardEvent): void {
-    const start = this.getLastFocused();
-    const isFirst = start && event.key === 'ArrowDown' && !event.ctrlKey && !this.hasSelection();
-    super.moveTo(isFirst ? this.positionOf(start) : position, event);
+    const isFirst = event.key === 'ArrowDown' && !event.ctrlKey && !this.hasSelection();
+    super.moveTo(isFirst ? this.positionOf(this.getLastFocused() ?? 0) : position, event);
   }
 }
 

@@ -284,7 +284,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   #bindFolders(): void {
     const { folderPanel } = this.viewport;
     const turn = (event: Event) => {
-      if (!(event instanceof KeyboardEvent && IDLE_KEYS.test(event.key))) this.isAtFolders = false;
+      this.isAtFolders &&= event instanceof KeyboardEvent && IDLE_KEYS.test(event.key);
     };
     for (const name of ['keydown', 'mousedown']) this.listen(window, name, turn, { capture: true });
     this.listen(folderPanel, 'select', (_, row) => this.onFolderChanged(row));
