@@ -15,12 +15,14 @@ import { acceptTokenDrops } from './MailAddressInputDragDrop.ts';
 const HOSTILE = 'Eve\\" <evil@x.org>, "<b>x</b>';
 const ann = contact('Ann Lee', 'Ann@x.org', certified('Ann@x.org'));
 const eve = contact('Eve', 'eve@x.org', { firstName: HOSTILE, commonName: HOSTILE });
+const anton = contact('Anton Roy', 'anton@x.org');
 const CONTACTS = [
   ann,
-  contact('Anton Roy', 'anton@x.org'),
+  anton,
   contact('Bo', 'bo@x.org.uk'),
   eve,
   group('Team', [ann, eve]),
+  group('Office', [anton, eve]),
 ];
 
 let to: MailAddressField;
@@ -119,7 +121,9 @@ describe('text becomes tokens', () => {
   });
 
   test.each([
-    ['Anton Roy, Bo', 'Bo'],
+    ['Anton Roy; Bo', 'Bo'],
+    ['Anton Roy, "Lee, Ann"', 'Lee, Ann'],
+    ['Anton Roy, Office', 'Office'],
     ['ant, zed@x.org', 'zed@x.org'],
     ['Atnon', ''],
   ])('of the typed "%s", "%s" stays after Anton was picked from the address book', (text, rest) => {

@@ -258,13 +258,13 @@ function tokenOf(entry: RecipientEntry, isOriginal: boolean): TokenData {
   };
 }
 
-/** "Clara, Ben" is "Ben" after Clara was picked. What means nobody was a try to find who was picked. */
+/** "Clara; Ben" is "Ben" after Clara was picked. What means nobody was a try to find who was picked. */
 function typedForOthers(text: string, picked: readonly RecipientEntry[]): string {
-  const isPicked = (address = '') => picked.some((entry) => addressKey(entry.address) === addressKey(address));
-  return splitTypedText(text, ({ domain, mailbox, source, valid }) => {
-    if (valid) return isPicked(`${mailbox}@${domain}`);
+  const keys = picked.map(({ address }) => addressKey(address));
+  const isPicked = ({ address }: RecipientEntry) => keys.includes(addressKey(address));
+  return splitTypedText(text.replace(/[";]/g, ','), ({ source, valid }) => {
     const found = MailAddressStore.getInstance().find(source, { limit: Number.POSITIVE_INFINITY });
-    return found.length === 0 || found.some((record) => recipientsOf(record).some(({ address }) => isPicked(address)));
+    return !valid && (found.length === 0 || found.some((record) => recipientsOf(record).every(isPicked)));
   }).rest;
 }
 
