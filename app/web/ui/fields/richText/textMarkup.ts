@@ -36,10 +36,7 @@ const MAX_UNBROKEN = 30;
 /** Of those that share an element. More would be a whole sheet, or an attack. */
 const MAX_COLUMNS = 100;
 
-/**
- * An element that stands in a line may be `around` paragraphs. Inserting it, browsers would tear it apart and lose the place
- * of the caret.
- */
+/** `around`: in a line, but with paragraphs in it. Inserting it, browsers tear it apart and lose the place of the caret. */
 type Role = 'block' | 'inline' | 'around';
 
 /** Copies what belongs to a text: words and pictures, and what gives them their form. The rest made their page. */
@@ -86,9 +83,8 @@ class TextCopier {
     if (css) copy.setAttribute('style', css);
     if (/^(?:img|table)$/.test(localName) && !element.parentElement?.closest('table')) letShrink(copy);
 
-    const hasOwnLine = link || style.display || outerLayout === 'column';
-    const isBare = role === 'around' ? !hasOwnLine : /^(?:span|font)$/.test(copy.localName);
-    const isWrapper = isBare && !copy.hasAttributes();
+    const isLine = !link && !style.display && outerLayout !== 'column';
+    const isWrapper = (role === 'around' ? isLine : /^(?:span|font)$/.test(copy.localName)) && !copy.hasAttributes();
     this.copy(element, isWrapper ? to : copy, style.layout);
     if (link) {
       moveLink(copy, link);

@@ -52,8 +52,7 @@ export class OutOfOfficeOptionsController extends AbstractSettingsController<Out
 
   /** What another client has changed shows now, or, where the user has typed on, after his next save. */
   protected override onAfterSave(): void {
-    const stored = settings.get('outOfOffice') ?? {};
-    if (!this.isDirty() && KEYS.some((key) => stored[key] !== this.#read[key])) this.#show();
+    if (!this.isDirty()) this.#show();
   }
 
   protected override showInvalidFieldWarning(): void {

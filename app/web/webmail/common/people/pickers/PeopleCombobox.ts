@@ -8,7 +8,6 @@ import { tr } from '../../../locale/translate.ts';
 import type { ParsedAddress } from '../../addresses/MailAddressParser.ts';
 import { joinLines, type NamedAddress, splitTypedText } from '../../addresses/typedAddresses.ts';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
-import { addressKey } from '../cache/AddressHolders.ts';
 import './PeopleCombobox.css';
 import { PeopleList } from './PeopleList.ts';
 import {
@@ -19,6 +18,7 @@ import {
   isRemoveKey,
   type PersonRecord,
   removeTool,
+  rowOfAddress,
   type Suggestion,
   suggestionsOf,
 } from './suggestions.ts';
@@ -119,11 +119,8 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
     this.#suggestions.loadRecords(rows);
   }
 
-  /** Who types a whole address doesn't mean a longer one that begins with it. */
   protected override rowToHighlight(query: Query): Suggestion<R> | undefined {
-    const key = addressKey(query.text);
-    const isMeant = ({ record }: Suggestion<R>) => key !== '' && addressKey(record.data.mailAddress) === key;
-    return this.#suggestions.getRange().find(isMeant) ?? super.rowToHighlight(query);
+    return rowOfAddress(this.#suggestions.getRange(), query.text) ?? super.rowToHighlight(query);
   }
 
   protected override choose(row: Suggestion<R>): void {

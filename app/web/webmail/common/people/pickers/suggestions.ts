@@ -2,6 +2,7 @@ import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import { shownText } from '../../../frame/utils/texts.ts';
 import { tr } from '../../../locale/translate.ts';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
+import { addressKey } from '../cache/AddressHolders.ts';
 import type { UserDetails } from './PeopleList.ts';
 import './suggestions.css';
 
@@ -32,6 +33,11 @@ export const PEOPLE_ICONS: Readonly<Record<string, string | undefined>> = {
 
 export function suggestionsOf<R extends PersonRecord>(records: readonly R[]): Suggestion<R>[] {
   return records.map((record) => ({ id: record.id, record }));
+}
+
+/** Who types a whole address doesn't mean a longer one that holds it. */
+export function rowOfAddress<S extends Suggestion>(rows: readonly S[], text: string): S | undefined {
+  return text ? rows.find(({ record }) => addressKey(record.data.mailAddress) === addressKey(text)) : undefined;
 }
 
 export const getIcon = ({ record: { data } }: Suggestion): string | undefined => PEOPLE_ICONS[data.type ?? ''];

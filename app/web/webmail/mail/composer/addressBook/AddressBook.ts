@@ -6,7 +6,6 @@ import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import type { Off } from '../../../../ui/Source.ts';
 import { focusedText } from '../../../../ui/typing.ts';
 import { MailAddressStore } from '../../../common/people/addresses/MailAddressStore.ts';
-import { addressKey } from '../../../common/people/cache/AddressHolders.ts';
 import { PeopleList } from '../../../common/people/pickers/PeopleList.ts';
 import {
   forgetAddress,
@@ -14,6 +13,7 @@ import {
   isBeingForgotten,
   isRemoveKey,
   removeTool,
+  rowOfAddress,
 } from '../../../common/people/pickers/suggestions.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { MailAddressField } from '../recipients/MailAddressField.ts';
@@ -161,12 +161,9 @@ export class AddressBook extends FloatingPanel {
     if (text || this.#cursor !== undefined) this.#cursor = 0;
     this.list.clearSavedScroll();
     this.#page.search(text);
-    // who types a whole address doesn't mean a longer one that holds it
-    const exact = this.#page
-      .getRange()
-      .findIndex(({ record }) => addressKey(record.data.mailAddress) === addressKey(text));
-    if (!text || exact < 1) return;
-    this.#cursor = exact;
+    const exact = rowOfAddress(this.#page.getRange(), text);
+    if (!exact) return;
+    this.#cursor = this.#page.indexOf(exact);
     this.#showCursor();
   }
 
