@@ -34,7 +34,8 @@ export function readTypedDate(
 
   const today = startOfDay(environment.now());
   const shortlyBefore = (date: Date) => (month ? addMonths(date, -1) : date);
-  const isPlanned = !looksBack && !(shown && shown < today);
+  // what has begun may also end earlier than today
+  const isPlanned = !looksBack && ![shown, countsFrom].some((date) => date && date < today);
   const earliest = !isPlanned ? range.min : shown && shown > today ? today : shortlyBefore(today);
   const from = countsFrom && shortlyBefore(countsFrom) > earliest ? shortlyBefore(countsFrom) : earliest;
   const limits = new DayRange(range.clamp(from), looksBack ? range.clamp(today) : range.max);
