@@ -5,6 +5,9 @@ import type { Room } from '../form/rooms.ts';
 /** An address is the same in any letter case. */
 export const addressKey = (address = ''): string => address.trim().toLowerCase();
 
+/** By an organizer's row, the guest that he was before his calendar was chosen. A refused save brings back the same rows. */
+const guestRows = new WeakMap<EventAttendee, EventAttendee[]>();
+
 const keyOf = ({ emailAddress }: EventAttendee) => addressKey(emailAddress);
 
 /**
@@ -16,8 +19,6 @@ export class AttendeeList {
   /** What the server holds. */
   #stored = new Map<string, EventAttendee>();
   #isCreator = false;
-  /** A guest who is the organizer while his calendar is chosen. */
-  #promotedGuest: EventAttendee | undefined;
   #locationKey: string | undefined;
   /** The stored location names a room that isn't booked. Its row is no change until the user chooses the room. */
   #isLocationImplied = false;
@@ -56,7 +57,6 @@ export class AttendeeList {
   load(stored: readonly EventAttendee[], isCreator: boolean): void {
     this.#stored = byAddress(stored);
     this.#isCreator = isCreator;
-    this.#promotedGuest = undefined;
     this.#reset(this.#stored.values());
   }
 
@@ -90,9 +90,11 @@ export class AttendeeList {
   exchangeOrganizer(organizer: EventAttendee): void {
     const key = keyOf(organizer);
     const stored = this.#stored.get(key);
-    const guests = this.all.concat(this.#promotedGuest ?? []).filter((row) => !isOrganizer(row));
-    this.#promotedGuest = guests.find((row) => keyOf(row) === key);
-    this.#rows = byAddress([stored && isOrganizer(stored) ? stored : organizer, ...guests]);
+    const next = stored && isOrganizer(stored) ? stored : organizer;
+    const guests = this.all.flatMap((row) => (isOrganizer(row) ? (guestRows.get(row) ?? []) : row));
+    const asGuest = guests.filter((row) => keyOf(row) === key);
+    guestRows.set(next, asGuest);
+    this.#rows = byAddress([next, ...guests]);
   }
 
   /**

@@ -121,9 +121,12 @@ describe('guests', () => {
     part().exchangeOrganizer({ emailAddress: 'BEN@x.org', role: 'RoleOrganizer' });
     await redrawn();
     expect([changed(), listed()]).toEqual([['BEN', 'clara'], ['Clara']]);
+    const refused = part().getValues();
+    await form.fill({ attendees: [ANNA, BEN, CLARA] }, { isNew: true });
+    part().restore(refused);
     part().exchangeOrganizer(ANNA);
     await redrawn();
-    expect([changed(), listed()]).toEqual([undefined, ['Clara', 'Ben']]);
+    expect([changed(), listed()]).toEqual([undefined, ['Ben', 'Clara']]);
   });
 
   test('a guest sees names only, folded from seven shown rows on, and asks the server nothing', async () => {
