@@ -52,7 +52,7 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     let focused = focusedBefore && this.findInStoreData(focusedBefore);
     // a row that the user took out of the selection stays out: what comes next may be the Delete key
     const wasSelected = focusedBefore !== undefined && before.includes(focusedBefore);
-    let isSelected = wasSelected || (!hasSurvivors && this.autoselect);
+    let isSelected = wasSelected || (!hasSurvivors && (!focused || before.length > 0) && this.autoselect);
     if (focusedBefore && !focused && isFilled && this.autoselect) {
       focused = this.#successor(before);
     }

@@ -221,6 +221,13 @@ test('a row taken out of the selection stays out when the list is drawn anew', (
   store.loadRecords(upTo(10));
   model.refresh();
   expect(ids()).toEqual(['1']);
+  click(1, { ctrlKey: true });
+  store.loadRecords(upTo(10));
+  model.refresh();
+  expect(ids()).toEqual([]);
+  store.loadRecords(rows('of another folder'));
+  model.refresh();
+  expect(ids()).toEqual(['of another folder']);
 });
 
 test.each<[string, (list: ReturnType<typeof setUp>) => unknown, string[]]>([
