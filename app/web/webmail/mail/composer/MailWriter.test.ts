@@ -404,23 +404,28 @@ test.each<[string, (id: string | undefined) => unknown, string[], string[]]>([
 });
 
 test.each([
-  [{}, ['Elsewhere']],
-  [{ typedText: 'jonas\n\n' }, ['Elsewhere']],
-  [{ body: 'Words typed since' }, ['Elsewhere', 'Words typed since']],
-])('after a draft was changed elsewhere, only words that it never held get a new one: %o', async (change, drafts) => {
-  const mail = new Writing().type('Words');
-  const id = (await mail.writer.save('save'))?.id;
-  await fault('Mails.set', { kind: 'drop' });
-  await mail.writer.save('save'); // of the same words, so that it doesn't matter whether it has arrived
-  mail.set(change).writer.startAutosave();
-  await rewrite(id, 'Elsewhere');
-  await mail.writer.checkDraft();
-  // or the composer would close unasked over the only copy
-  expect(mail.writer.isChanged()).toBe(Object.keys(change).length > 0);
-  mail.writer.autosave();
-  await mail.writer.whenIdle();
-  expect(texts(await mail.drafts()).sort()).toEqual(drafts);
-});
+  ['Mails.set', {}, ['Elsewhere']],
+  ['Mails.set', { typedText: 'jonas\n\n' }, ['Elsewhere']],
+  ['Mails.set', { body: 'Words typed since' }, ['Elsewhere', 'Words typed since']],
+  ['Mails.create', {}, ['Elsewhere']],
+  ['Mails.create', { body: 'Words typed since' }, ['Elsewhere', 'Words typed since']],
+])(
+  'after a draft was changed elsewhere, only words that it never held get a new one, also if %s got no answer: %o',
+  async (method, change, drafts) => {
+    const mail = new Writing().type('Words');
+    if (method === 'Mails.set') await mail.writer.save('save');
+    await fault(method, { kind: method === 'Mails.set' ? 'drop' : 'lost' });
+    await mail.writer.save('save'); // a second one is of the same words, so that it doesn't matter whether it has arrived
+    mail.set(change).writer.startAutosave();
+    await rewrite((await mail.drafts())[0].id, 'Elsewhere');
+    await mail.writer.checkDraft();
+    // or the composer would close unasked over the only copy
+    expect(mail.writer.isChanged()).toBe(Object.keys(change).length > 0);
+    mail.writer.autosave();
+    await mail.writer.whenIdle();
+    expect(texts(await mail.drafts()).sort()).toEqual(drafts);
+  },
+);
 
 test('what is typed in "To" and no recipient yet makes no draft by itself, but is kept in it', async () => {
   const mail = new Writing().set({ typedText: 'jonas, "Berg, Ina" <ina@\n\nAnn <ann@x.org>' });

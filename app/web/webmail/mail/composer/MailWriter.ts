@@ -572,8 +572,10 @@ export class MailWriter extends Source {
     const found = await findDraft(messageId);
     if (!this.#isAnswered(found, kind)) return false;
     if (!found.id) return true;
+    // perhaps another client has written in it: the next write looks
+    this.continueDraft(found.id, messageId);
+    if (this.#unanswered.length === 1) this.#held = this.#lostDraft; // it can only have come from that write
     this.#lostDraft = undefined;
-    this.continueDraft(found.id, messageId); // perhaps another client has written in it: the next write looks
     this.fire('saved', draftWith(found.id), { isAutosave: true, isNew: true, startedAt }, 'autosave');
     return true;
   }
