@@ -203,9 +203,10 @@ test('she scrolls the agenda through a year, deletes there, searches, and prints
   await agenda(page).getByText('March 18, 2027').waitFor();
   await scrollUntil(false, 'March 2026');
   await client.side('fault', { kind: 'hold', name: 'later', match: { method: 'Occurrences.get' } });
-  const asked = page.waitForRequest((request) => request.postData()?.includes('"Occurrences.get"') === true);
-  await agenda(page).evaluate((view) => view.scrollTo(0, view.scrollHeight));
-  await asked;
+  await Promise.all([
+    page.waitForRequest((request) => request.postData()?.includes('"Occurrences.get"') === true),
+    agenda(page).evaluate((view) => view.scrollTo(0, view.scrollHeight)),
+  ]);
   const [before, count] = [await topRow(), await rows.first().getAttribute('aria-setsize')];
   await expect
     .poll(async () => {
@@ -230,11 +231,12 @@ test('she links a Microsoft account, finds its calendar again after a reload, an
   const page = await open('#settings/microsoftAccount');
   await button(page, 'Add Account').click();
   await page.getByText('HK7M-Q2XD').waitFor();
-  const restarted = page.waitForEvent('load');
   const isPolled = async () =>
     (await client.side('log', { method: 'Integration.finishMicrosoftDeviceLink' })).list.length > 1;
-  await expect.poll(async () => (await isPolled()) || page.clock.fastForward(5000).catch(() => false)).toBe(true);
-  await restarted;
+  await Promise.all([
+    page.waitForEvent('load'),
+    expect.poll(async () => (await isPolled()) || page.clock.fastForward(5000).catch(() => false)).toBe(true),
+  ]);
   await page.getByText('anna.berg@partner.example').waitFor();
 
   await page.goto(`${client.origin}/webmail/#calendar`);

@@ -35,9 +35,8 @@ test('who mistypes the password still gets to the place that was wanted', async 
   ]);
   await client.fillIn(page, 'denied');
   await message(page, 'Access denied by administrator.');
-  const arrived = arrival(page);
-  await client.fillIn(page, 'anna.berg');
-  expect((await arrived).url()).toMatch(/#calendar\/a%20b$/);
+  const [arrived] = await Promise.all([arrival(page), client.fillIn(page, 'anna.berg')]);
+  expect(arrived.url()).toMatch(/#calendar\/a%20b$/);
   await frame(page);
 });
 
@@ -55,9 +54,8 @@ test('the second factor is asked for, may be mistyped, and can be guessed only s
   await enterRight(page, 'code');
   await message(page, 'Please wait for');
   await client.side('clock', { advance: 30_000 });
-  const arrived = arrival(page);
-  await enterRight(page, 'code');
-  expect((await arrived).url()).toMatch(/#calendar$/);
+  const [arrived] = await Promise.all([arrival(page), enterRight(page, 'code')]);
+  expect(arrived.url()).toMatch(/#calendar$/);
   await frame(page);
 });
 
@@ -104,10 +102,7 @@ test('the client is fetched while people type', async () => {
   const files: string[] = [];
   page.on('response', (response) => void files.push(new URL(response.url()).pathname));
   await page.goto(`${client.origin}/webmail/login/`);
-  await page.waitForResponse(/\/resource\/start-.*\.css/);
-  for (const script of ['index', 'start']) {
-    await expect
-      .poll(() => files.some((file) => file.includes(`/resource/${script}-`) && file.endsWith('.js')))
-      .toBe(true);
+  for (const part of [/\/resource\/start-.*\.css$/, /\/resource\/index-.*\.js$/, /\/resource\/start-.*\.js$/]) {
+    await expect.poll(() => files.some((file) => part.test(file))).toBe(true);
   }
 });

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest';
 import { answer, composer, subject } from './composer.ts';
 import { useClient } from './journey.ts';
 import { folderId, list, mailsIn, PROJECTS } from './mailbox.ts';
-import { overhanging, PHONE, viaMenu, withFinger } from './phone.ts';
+import { overhanging, PHONE, slide, viaMenu, withFinger } from './phone.ts';
 
 const client = await useClient();
 
@@ -24,18 +24,15 @@ test('mail on a phone: only what is opened is read, a hold opens one menu, and t
   const rows = list(page).getByRole('option');
   const scrolled = () => list(page).evaluate((element) => element.scrollTop);
 
-  await withFinger(rows.nth(3), (move) => move(250));
-  await expect.poll(scrolled).toBeGreaterThan(100);
-  // a tap may scroll its row into view first
-  const place = list(page).evaluate((element) => {
-    const clicked = (resolve: (top: number) => void) => () => resolve(element.scrollTop);
-    return new Promise<number>((resolve) => element.addEventListener('click', clicked(resolve), { capture: true }));
-  });
+  await slide(list(page), 250);
+  expect(await scrolled()).toBeGreaterThan(100);
+  await rows.nth(20).scrollIntoViewIfNeeded();
+  const place = await scrolled();
   await rows.nth(20).tap();
   await expectScreen(page, '.emailPreview .header-subject');
   expect(await page.locator('.navigationBar').isVisible()).toBe(false);
   await button(page, 'Back').tap();
-  await expect.poll(scrolled).toBe(await place);
+  await expect.poll(scrolled).toBe(place);
 
   await viaMenu(page, /^Folders$/, /^Projects/);
   await expect.poll(() => rows.count()).toBe(unread.length);

@@ -36,6 +36,15 @@ export async function withFinger(on: Locator, during: (move: (up: number) => Pro
   await input.detach();
 }
 
+/** Slides a list up with a finger, and waits until it stands still: before that, a tap would only stop it. */
+export async function slide(list: Locator, up: number): Promise<void> {
+  const sliding = await list.evaluateHandle((element) => ({
+    end: new Promise<void>((resolve) => element.addEventListener('scrollend', () => resolve(), { once: true })),
+  }));
+  await withFinger(list, (move) => move(up));
+  await sliding.evaluate(({ end }) => end);
+}
+
 /** What sticks out of the window at its sides, unless it lies in something that scrolls sideways. */
 export function overhanging(page: Page): Promise<string[]> {
   return page.evaluate(() => {

@@ -115,10 +115,12 @@ test('older look: other folders, a refused search, markup, spam, and tasks', asy
   await folder(page, 'Spam').click();
   await soon(last).toMatch(/^junk.*: $/);
   await soon(rows).toContain('You own a castle');
-  const answered = page.waitForResponse((response) => response.request().postData()?.includes('size>0K') ?? false);
   await field.fill('size>0K');
-  await field.press('Enter');
-  await (await answered).finished();
+  const [answered] = await Promise.all([
+    page.waitForResponse((response) => response.request().postData()?.includes('size>0K') ?? false),
+    field.press('Enter'),
+  ]);
+  await answered.finished();
   await soon(() => page.locator('.mailListView[aria-busy=true]').count()).toBe(0);
   expect(await seen(page)).toMatchObject({ rows: expect.arrayContaining([expect.any(String)]), selected: [] });
 

@@ -138,9 +138,11 @@ test("with a colleague's server down, a delete over both mailboxes removes the o
 
 test("a hostile page in the server's place opens one dialog, runs nothing and loads nothing", async () => {
   const page = await client.open('/webmail/login/');
-  const dialogCode = page.waitForResponse(/ForeignHtmlDialog.*\.js/);
-  await client.fillIn(page, 'anna.berg');
-  await (await dialogCode).finished();
+  const [dialogCode] = await Promise.all([
+    page.waitForResponse(/ForeignHtmlDialog.*\.js/),
+    client.fillIn(page, 'anna.berg'),
+  ]);
+  await dialogCode.finished();
   await list(page).getByRole('option').first().waitFor();
   const asked: string[] = [];
   page.on('request', (request) => request.url().includes('trap') && asked.push(request.url()));

@@ -69,9 +69,10 @@ test('a choice saved on one of the three pages shows on the others, and no fault
 
   // the dialog: its parent knows neither of the phone's choice nor of the new folder
   await addFolder(C);
-  const opened = page.waitForEvent('popup');
-  await page.getByRole('button', { name: 'Choose in a window' }).click();
-  const dialog = await opened;
+  const [dialog] = await Promise.all([
+    page.waitForEvent('popup'),
+    page.getByRole('button', { name: 'Choose in a window' }).click(),
+  ]);
   await dialog.waitForLoadState();
   expect(await box(dialog, B).isChecked()).toBe(false);
   await box(dialog, B).check();

@@ -225,11 +225,11 @@ test('a reminder costs no typed key; put off it comes again, leads to its task, 
 
   await page.goto(`${client.origin}/webmail/#notes`);
   expect(await text.inputValue()).toBe('before and after');
-  const asked = page.waitForEvent('dialog');
-  const reloading = page.evaluate(() => location.reload());
-  const question = await asked;
+  const [question] = await Promise.all([
+    page.waitForEvent('dialog'),
+    page.evaluate(() => void setTimeout(() => location.reload())),
+  ]);
   expect(question.type()).toBe('beforeunload');
   await question.dismiss();
-  await reloading;
   expect(await text.inputValue()).toBe('before and after');
 });

@@ -180,9 +180,7 @@ test('a mail is answered, forwarded, attached and copied; a draft is continued, 
   await answer(page, 'Missing files', 'OK');
   await expect.poll(() => mailsAbout('Benches, later', 'drafts', 'anna.berg')).toHaveLength(1);
   await press(page, 'Remove: offer.txt');
-  const sending = sendToBen('Continued');
-  await answer(page, 'The draft is gone', 'Send');
-  const continued = await sending;
+  const [continued] = await Promise.all([sendToBen('Continued'), answer(page, 'The draft is gone', 'Send')]);
   // the picture of the signature doesn't depend on the draft
   expect(continued).toMatchObject({ files: [], pictures: 1, html: expect.stringContaining('Larch?') });
 
