@@ -426,7 +426,7 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
     const index = isSilent ? -1 : this.positionOf(record);
     if (!isSilent && !isAsked && !this.ask('beforeselect', this, record, index)) return false;
     this.#selected.add(record);
-    this.isByUser = false; // who knows better says so afterwards
+    this.isByUser = false; // `choose`, `selectAll` and `selectRange` then say that it was the user
     this.view?.onRowSelect(record);
     if (!isSilent) this.fire('select', this, record, index);
     return true;
