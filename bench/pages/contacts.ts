@@ -43,7 +43,7 @@ async function measure(): Promise<Record<string, number[]>> {
   store.resetQuickSearch();
   for (let run = 0; run < RUNS; run++) {
     await time('Ctrl+A', () => view.el.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', ctrlKey: true })));
-    list.selection.clear();
+    list.selection.deselectAll();
     cache.keep([{ ...contacts[run], surName: `Moved ${run}` }]);
     await time('placing a saved contact', () => announce({ modified: [contacts[run].id] }));
     if (store.getById(contacts[run].id)?.keys.letter !== 'M') throw new Error('The list has not followed the change.');

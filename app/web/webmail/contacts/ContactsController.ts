@@ -281,7 +281,7 @@ export class ContactsController extends ModuleController<ListedContact> {
 
   #backToList(): void {
     this.viewport.showList();
-    this.viewport.listPanel.selection.clear();
+    this.viewport.listPanel.selection.deselectAll();
     this.focusList();
   }
 

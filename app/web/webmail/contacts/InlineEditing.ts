@@ -98,6 +98,6 @@ export class InlineEditing {
     const id = this.changedForm?.loaded.id;
     if (!id || this.#isAsking || this.#config.store.getById(id)) return;
     this.#isOrphaned = true;
-    this.#config.screen.listPanel.selection.clear();
+    this.#config.screen.listPanel.selection.deselectAll();
   }
 }

@@ -23,12 +23,6 @@ export class ContactSelection extends RowSelectionModel<ListedContact> {
     if (!suppressEvent) this.announce();
   }
 
-  /** Also forgets the focused row, which the next redraw would select again. */
-  clear(): void {
-    this.deselectAll();
-    this.setLastFocused(undefined);
-  }
-
   protected override selectsFirst(): boolean {
     return environment.look === 'older';
   }
