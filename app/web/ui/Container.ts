@@ -5,6 +5,7 @@ import { type HandledKeys, pressedRole, pressRole } from './panel/keys.ts';
 import { Mask } from './panel/Mask.ts';
 import { place } from './place.ts';
 import type { Source } from './Source.ts';
+import { focusedText } from './typing.ts';
 
 export interface ContainerEvents extends ComponentEvents {
   add: [container: Container, item: Component, index: number];
@@ -138,11 +139,15 @@ export class Container extends Component {
     if (wasHidden && !this.hidden) this.focusSoon();
   }
 
-  /** Where `autoFocus` is set, the first text field takes the focus once the click or key that led here is over. */
+  /**
+   * Where `autoFocus` is set, the first text field takes the focus once the click or key that led here is over, unless
+   * the user already types in here.
+   */
   protected focusSoon(): void {
     if (!this.#autoFocus) return;
     this.after(50, () => {
-      const field = this.live ? firstTextField(this.el) : undefined;
+      const isTyping = this.el.contains(focusedText() ?? null);
+      const field = this.live && !isTyping ? firstTextField(this.el) : undefined;
       if (field) focusField(field, this);
     });
   }

@@ -1,6 +1,7 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { Component } from '../Component.ts';
 import { Container } from '../Container.ts';
+import { TextField } from '../fields/TextField.ts';
 import { FloatingPanel, type FloatingPanelConfig } from './FloatingPanel.ts';
 import { layer } from './layer.ts';
 import { MessageBox } from './MessageBox.ts';
@@ -97,6 +98,26 @@ test('closes with the card that it belongs to', () => {
   panel.showAt([500, 300]);
   cards.setActive(1);
   expect(panel.isOpen).toBe(false);
+});
+
+test('the first field has the focus, also when the press that opened it ends elsewhere; who is in the next one stays', () => {
+  vi.useFakeTimers();
+  const fields = [0, 1].map(() => new TextField());
+  const { panel } = popover({ items: fields });
+  const opener = target(100, 100);
+  opener.el.tabIndex = 0;
+  for (const [focused, expected] of [
+    [opener, fields[0]],
+    [fields[1], fields[1]],
+  ]) {
+    panel.showBy(opener);
+    expect(fields[0].el.contains(document.activeElement)).toBe(true);
+    focused.focus();
+    vi.runOnlyPendingTimers();
+    expect(expected.el.contains(document.activeElement)).toBe(true);
+    panel.hide();
+  }
+  vi.useRealTimers();
 });
 
 test('Esc closes it as a press elsewhere does, unless something inside has a use for the key', () => {
