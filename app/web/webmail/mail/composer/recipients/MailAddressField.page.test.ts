@@ -210,6 +210,8 @@ describe('keys', () => {
     ['{Backspace}', 'abc|'],
     ['x{Backspace}', 'abcd|'],
     ['x{ArrowLeft}{Backspace}', 'abc|'],
+    ['xy{Backspace>4/}', 'abcd|'],
+    ['{ArrowLeft}{ArrowLeft}{Backspace>3/}', 'a|cd'],
     ['x{Home}', '|abcd'],
     ['x{Control>}a{/Control}', 'abcd|'],
     ['{ArrowLeft}{ArrowLeft}{Backspace}', 'a|cd'],

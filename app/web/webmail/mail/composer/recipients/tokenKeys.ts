@@ -91,13 +91,15 @@ export function onHiddenSelectionKey(field: MailAddressInput, event: KeyboardEve
 }
 
 /** `Ctrl+A`, `Shift+Home`, `Delete`. Command is Ctrl here, which matters only with letters. */
-function nameOf({ code, ctrlKey, key, metaKey, shiftKey }: KeyboardEvent): string {
+function nameOf({ code, ctrlKey, key, metaKey, repeat, shiftKey }: KeyboardEvent): string {
   if (key.length === 1) {
     // on a keyboard with another script the shortcuts go by the place of the key
     const letter = /[a-z]/i.test(key) ? key.toUpperCase() : code.replace('Key', '');
     return ctrlKey || metaKey ? `Ctrl+${letter}` : key;
   }
-  return shiftKey && key !== 'Delete' && key !== 'Backspace' ? `Shift+${key}` : key;
+  // a key that is held to clear the typed text stops there, and removes no recipient
+  if (key === 'Delete' || key === 'Backspace') return repeat ? '' : key;
+  return shiftKey ? `Shift+${key}` : key;
 }
 
 function swallow(event: KeyboardEvent): void {
