@@ -1,4 +1,5 @@
 import { environment } from '../../../ui/environment.ts';
+import { holdBack } from '../../../ui/unasked.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { appUnloadHandler, locator } from '../../frame/navigation/navigation.ts';
@@ -57,7 +58,12 @@ export class ModuleComposer extends ComposerController {
       // the newer look has the list in sight, where a row that jumps every minute would distract
       if (!isAutosave || environment.look === 'older') this.#refreshDrafts();
     });
-    this.on('sent', () => this.#reloadIfOpen(getFolders().getDraftsId(), getFolders().getSentItemsId()));
+    this.on('sent', (_, { source }) => {
+      const { listPanel, previewPlace } = module.viewport;
+      // a second press on "Send" would hit what has been below it; who has gone on to another mail aims at that
+      if (source && listPanel.getSelection().includes(source)) holdBack(previewPlace.el);
+      this.#reloadIfOpen(getFolders().getDraftsId(), getFolders().getSentItemsId());
+    });
     this.on('discarded', () => this.#reloadIfOpen(getFolders().getDraftsId()));
     this.own(
       appUnloadHandler.addListener({
