@@ -3,12 +3,14 @@ import type { Button } from '../../ui/buttons/Button.ts';
 import { changeUnasked } from '../../ui/unasked.ts';
 import type * as api from '../api/api.ts';
 import { changeDistributor } from '../api/api.ts';
+import { locations } from '../frame/application/Locations.ts';
 import { msg } from '../frame/application/Msg.ts';
 import { narrow } from '../frame/shell/narrow/narrow.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { MailMoves } from './controller/MailMoves.ts';
 import { MailPreview } from './controller/MailPreview.ts';
 import { TestScreen } from './controller/testScreen.ts';
+import { MailModel } from './data/MailModel.ts';
 
 let screen: TestScreen;
 beforeAll(async () => {
@@ -288,6 +290,34 @@ test('when others remove the open mail, a press on a button of it spares the one
   expect([screen.read, takesPress()]).toEqual(['next', false]);
   await screen.pass(1000);
   expect(takesPress()).toBe(true);
+});
+
+test('an answer that is slow to leave is not in the way of the next one, nor takes the answered mail along', async () => {
+  await screen.open('Inbox', mails('asked', 'next'));
+  const composing = await screen.controller.composing.load();
+  const replied = vi.spyOn(locations, 'replyMail').mockReturnValue(undefined);
+  const pane = (await screen.view.previewPanel.load()).el;
+  const press = async () => {
+    pane.querySelector<HTMLElement>('.toolbarMailReply button')?.click();
+    await screen.pass(0);
+    return replied.mock.lastCall?.[0].id;
+  };
+  for (const selected of ['next', 'asked']) {
+    screen.select('asked');
+    await screen.pass(100);
+    await Promise.all([composing.open({ action: 'reply', param: 'asked' }), screen.pass(1000)]);
+    const composer = composing.writing?.composer ?? expect.unreachable();
+    screen.select(selected);
+    await screen.pass(100);
+    expect(await press()).toBe('asked');
+    const sending = vi.spyOn(composer, 'isSending', 'get').mockReturnValue(true);
+    expect(await press()).toBe(selected);
+    sending.mockRestore();
+    composer.fire('mailsent', new MailModel(), performance.now());
+    // a second press on "Send" would hit the buttons of the answered mail
+    expect(pane.closest('[data-unasked]') !== null).toBe(selected === 'asked');
+  }
+  replied.mockRestore();
 });
 
 test.each([
