@@ -403,6 +403,18 @@ test.each<[string, (id: string | undefined) => unknown, string[], string[]]>([
   expect([first.told, second.told, texts(await first.drafts()).sort()]).toEqual([told.slice(0, -1), told, drafts]);
 });
 
+test('a save looks at the draft itself if the look at the page got no answer', async () => {
+  const mail = new Writing().type('Words');
+  await rewrite((await mail.writer.save('save'))?.id, 'Elsewhere');
+  await fault('Mails.getById', { kind: 'drop' });
+  await mail.writer.checkDraft();
+  await mail.type('!').writer.save('save');
+  expect([mail.told, texts(await mail.drafts()).sort()]).toEqual([
+    ['created', 'draft changed', 'created'],
+    ['Elsewhere', 'Words!'],
+  ]);
+});
+
 test.each([
   ['Mails.set', {}, ['Elsewhere']],
   ['Mails.set', { typedText: 'jonas\n\n' }, ['Elsewhere']],

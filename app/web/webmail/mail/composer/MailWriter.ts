@@ -122,7 +122,7 @@ export class MailWriter extends Source {
   #held: Version = {};
   /** What it was given without an answer: any of this may have arrived, or still arrive. */
   #unanswered: Version[] = [];
-  /** The newest stamp of which notices have told; without limit after a write that got no answer. */
+  /** The newest stamp of which notices have told; without limit after a write or a look that got no answer. */
   #newest = 0;
   /** What the draft held before the autosaves; missing for a mail that only they have saved. */
   #wanted: MailValues | undefined;
@@ -277,7 +277,9 @@ export class MailWriter extends Source {
     const draft = this.#draft;
     if (!draft || !this.#isOpen) return;
     const found = await this.#locate(draft);
-    if (found.errors.length > 0 || this.#draft !== draft || !this.#isOpen || this.isWriting) return;
+    if (this.#draft !== draft || !this.#isOpen) return;
+    if (found.errors.length > 0) this.#newest = Infinity;
+    if (found.errors.length > 0 || this.isWriting) return;
     if (!this.#goOnIn(found)) {
       if (!found.isInTrash) this.fire('draftgone');
     } else if (found.mail && !this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);

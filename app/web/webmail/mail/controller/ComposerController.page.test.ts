@@ -225,6 +225,12 @@ test.each([
   expect([shown(), question()]).toEqual([text, asked]);
 });
 
+test('the draft is looked at when the line is back', async () => {
+  await write('draft', 'One');
+  window.dispatchEvent(new Event('online'));
+  expect(composer.checkDraft).toHaveBeenCalledOnce();
+});
+
 test('of several wishes during one question the last counts', async () => {
   await write('new', 'One');
   await openOther('First');

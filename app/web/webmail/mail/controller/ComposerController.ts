@@ -84,6 +84,8 @@ export class ComposerController extends Source {
       if (document.hidden) this.#writing?.composer.autosave();
       else this.#writing?.composer.checkDraft();
     });
+    // notices of what others have written meanwhile may take half a minute
+    this.listen(window, 'online', () => this.#writing?.composer.checkDraft());
     this.own(
       changeDistributor.setStateListener({
         id: 'reloginApp',
