@@ -548,8 +548,30 @@ describe('after a save without an answer', () => {
       ['One, two, three'],
     ]);
     await mail.writer.send();
-    expect([mail.told, await mail.drafts()]).toEqual([['created', 'uncertain', 'saved', 'saved', 'sent'], []]);
+    // the late one took the place of what the user had saved since
+    expect([mail.told, await mail.drafts()]).toEqual([['created', 'uncertain', 'saved', 'saved', 'saved', 'sent'], []]);
   });
+
+  test.each<[string, (writer: MailWriter) => unknown, string[], string]>([
+    ['an autosave', (writer) => writer.autosave(), ['saved'], 'Old'],
+    ["the user's own", (writer) => writer.save('save'), [], 'New'],
+  ])(
+    'once it has arrived it counts as answered, so Discard goes back as far as it should: %s',
+    async (_, save, ...after) => {
+      const mail = new Writing().type('Old');
+      await mail.writer.save('save');
+      mail.writer.startAutosave();
+      await fault('Mails.set', { kind: 'lost' });
+      await save(mail.set({ body: 'New' }).writer);
+      await mail.writer.whenIdle();
+      mail.told.length = 0;
+      await mail.writer.checkDraft();
+      const told = [...mail.told];
+      mail.type('er').writer.autosave();
+      await mail.writer.revert();
+      expect([told, texts(await mail.drafts())[0]]).toEqual(after);
+    },
+  );
 
   test('the next one does not wait long for a server that does not say what it has', async () => {
     const mail = new Writing().type('One');

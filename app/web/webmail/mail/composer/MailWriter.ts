@@ -126,6 +126,8 @@ export class MailWriter extends Source {
   #newest = 0;
   /** What the draft held before the autosaves; missing for a mail that only they have saved. */
   #wanted: MailValues | undefined;
+  /** What the user has last saved himself, also if no answer came. */
+  #lastSaved: MailValues | undefined;
   /** Finds the drafts that others have changed, and keep: these may send them. */
   readonly #kept = new Set<() => Promise<DraftState>>();
   #lastWrite: Promise<unknown> = Promise.resolve();
@@ -377,13 +379,14 @@ export class MailWriter extends Source {
     if (!isDue()) {
       // the write before may have been an autosave: from now on the draft is one that the user wants
       const notice = { isAutosave, isNew: false, startedAt: performance.now() };
-      if (!isAutosave) this.#wanted = this.#held.stored;
+      if (!isAutosave) this.#wanted = this.#lastSaved = this.#held.stored;
       if (this.#draft && !isAutosave) this.fire('saved', this.#draft, notice, kind);
       return this.#draft;
     }
     const written = await this.#write(kind);
     if (!written) return undefined;
     const { id, mail, startedAt, values } = written;
+    if (!isAutosave) this.#lastSaved = values;
     if (!id) {
       if (written.isDone) this.#held = {};
       this.#fail(kind, written);
@@ -456,11 +459,20 @@ export class MailWriter extends Source {
       const versions = [this.#held, ...this.#unanswered];
       const version = versions.find(({ content }) => content && isSameContent(mail, content, this.#files));
       if (!version) return false;
+      const isArrival = version !== this.#held;
       this.#held = version;
       this.#watermark = watermark;
+      if (isArrival) this.#acceptArrival();
     }
     if (this.#newest === Infinity) this.#newest = 0;
     return true;
+  }
+
+  /** A write that got no answer has reached the draft, and counts as answered from now on. */
+  #acceptArrival(): void {
+    const notice = { isAutosave: true, isNew: false, startedAt: performance.now() };
+    if (this.#lastSaved && this.#holds(this.#lastSaved)) this.#wanted = this.#lastSaved;
+    else if (this.#draft) this.fire('saved', this.#draft, notice, 'autosave');
   }
 
   /** The notice may be the echo of a write that hasn't been answered yet. */
