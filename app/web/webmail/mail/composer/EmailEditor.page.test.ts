@@ -367,6 +367,21 @@ describe('sending', () => {
     expect(box()).toContain('Quota reached');
   });
 
+  test('who sends without a pause is told first that others have changed the draft', async () => {
+    composer.setDraftDataToForm(source({ isDraft: true, watermark: 1 }));
+    server.on('Mails.getById', ({ ids }) => ({
+      errors: [],
+      result: [{ id: ids[0], subject: 'Theirs', watermark: 2 }],
+    }));
+    await type('One');
+    composer.checkDraft();
+    await expect.poll(() => composer.draft).toBe(undefined);
+    expect(box()).toBe('');
+    await type(` two${ctrl('{Enter}')}`);
+    await expect.poll(box).toContain('It was changed elsewhere');
+    expect(writes()).toEqual([]);
+  });
+
   test('Enter sends nothing, and Esc closes a list before it means Cancel', async () => {
     const [send, cancel] = [vi.fn(), vi.fn()];
     composer.toolbar.buttons.btnSend?.observe(send);

@@ -267,12 +267,15 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
 
   sendEmailAction(): void {
     const { writer } = this.#mail;
-    if (this.#isEditable) checkAndSend(this.form, () => void writer.send());
+    if (!this.#isEditable) return;
+    // the mail would leave without the words of others, and nobody has told the user of them yet
+    if (this.#typing.holds(showDraftChanged)) this.#typing.end();
+    else checkAndSend(this.form, () => void writer.send());
   }
 
   manualSave(): void {
     if (!this.#isEditable) return;
-    this.#typing.clear();
+    if (!this.#typing.holds(showDraftChanged)) this.#typing.clear();
     this.form.commitAddresses();
     void this.#mail.writer.save('save');
   }

@@ -7,7 +7,7 @@ import { TYPING_PAUSE } from '../../../ui/typing.ts';
  */
 export class TypingPause extends Source {
   #waiting: (() => void) | undefined;
-  readonly #timer = this.timer(() => this.#show());
+  readonly #timer = this.timer(() => this.end());
 
   keyPressed(): void {
     this.#timer.restart(TYPING_PAUSE);
@@ -16,7 +16,12 @@ export class TypingPause extends Source {
   /** Runs `show` now, or when the typing has stopped; it replaces one that still waits. */
   whenPaused(show: () => void): void {
     this.#waiting = show;
-    if (!this.#timer.isPending) this.#show();
+    if (!this.#timer.isPending) this.end();
+  }
+
+  /** Whether this still waits. */
+  holds(show: () => void): boolean {
+    return this.#waiting === show;
   }
 
   /** The user has given a command, whose outcome replaces what waits. */
@@ -25,7 +30,8 @@ export class TypingPause extends Source {
     this.#timer.cancel();
   }
 
-  #show(): void {
+  /** Shows what waits. */
+  end(): void {
     const show = this.#waiting;
     this.clear();
     show?.();
