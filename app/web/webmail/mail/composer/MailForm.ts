@@ -130,7 +130,7 @@ export class MailForm extends Container {
       ...{ from, to, cc, bcc },
       wantedFrom: this.fromsField.wantedAddress,
       sender: this.fromsField.useSender(from.address) ? getMyMail() : {},
-      typedText: this.addressFields.map((field) => field.getTypedText().trim()).join('\n'),
+      typedText: { to: typedIn(this.toInput), cc: typedIn(this.ccInput), bcc: typedIn(this.bccInput) },
       subject: this.subjectInput.getValue(),
       body: this.htmlEditor.getValue(),
       css: this.htmlEditor.getCSS(),
@@ -222,6 +222,8 @@ export class MailForm extends Container {
 function addressField(name: string, label: string): MailAddressField {
   return new MailAddressField({ itemId: `${name}Field`, name, label, isPlain: true });
 }
+
+const typedIn = (field: MailAddressField) => field.getTypedText().trim();
 
 /** It can be reached by Tab: without a mouse there is no other way to the Cc field. */
 function rowButton(itemId: string, text: string, tooltip: string): Button {

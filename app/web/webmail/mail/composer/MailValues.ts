@@ -21,8 +21,8 @@ type Written =
 export interface MailValues extends Readonly<Pick<MailFields, Written>> {
   /** The address that the user or the source has asked for. `from` differs while that identity is unknown. */
   readonly wantedFrom: string;
-  /** Text in the address fields that is no recipient yet, a line for each. A draft holds it as recipients. */
-  readonly typedText: string;
+  /** What is no recipient yet in the address fields. A draft holds it as recipients. */
+  readonly typedText: Readonly<Record<'to' | 'cc' | 'bcc', string>>;
 }
 
 /** Whether nothing that the user can change differs between two snapshots. */
@@ -30,8 +30,10 @@ export function isSameMail(one: MailValues, other: MailValues): boolean {
   const isSame = (name: keyof MailValues) => one[name] === other[name];
   return (
     (one.from.address === other.from.address || isSame('wantedFrom')) &&
-    (['to', 'cc', 'bcc'] as const).every((name) => isSameList(one[name], other[name], isSamePerson)) &&
-    (['subject', 'priority', 'requestDSN', 'sign', 'encrypt', 'typedText'] as const).every(isSame) &&
+    (['to', 'cc', 'bcc'] as const).every(
+      (name) => isSameList(one[name], other[name], isSamePerson) && one.typedText[name] === other.typedText[name],
+    ) &&
+    (['subject', 'priority', 'requestDSN', 'sign', 'encrypt'] as const).every(isSame) &&
     Boolean(one.notificationTo.address) === Boolean(other.notificationTo.address) &&
     isSameList<MailAttachment>(one.attachments, other.attachments, Object.is) &&
     one.body.trim() === other.body.trim()

@@ -15,6 +15,7 @@ import { AUTOSAVE_PERIOD, MailWriter } from './MailWriter.ts';
 
 const ANNA = { name: 'Anna Berg', address: 'anna.berg@north.example' };
 const BEN = { name: 'Ben', address: 'ben.ortiz@north.example' };
+const NOTHING_TYPED = { to: '', cc: '', bcc: '' };
 
 let anna: MailUser;
 let made = 0;
@@ -45,7 +46,7 @@ class Writing {
   uploading = Promise.resolve(true);
   isUploading = false;
   values: MailValues = {
-    ...{ from: ANNA, sender: {}, wantedFrom: '', to: [BEN], cc: [], bcc: [], typedText: '\n\n' },
+    ...{ from: ANNA, sender: {}, wantedFrom: '', to: [BEN], cc: [], bcc: [], typedText: NOTHING_TYPED },
     ...{ subject: this.subject, body: '', css: '', attachments: [] },
     ...{ priority: 'Normal', notificationTo: {}, requestDSN: false, sign: false, encrypt: false },
   };
@@ -417,7 +418,7 @@ test('a save looks at the draft itself if the look at the page got no answer', a
 
 test.each([
   ['Mails.set', {}, ['Elsewhere']],
-  ['Mails.set', { typedText: 'jonas\n\n' }, ['Elsewhere']],
+  ['Mails.set', { typedText: { ...NOTHING_TYPED, to: 'jonas' } }, ['Elsewhere']],
   ['Mails.set', { body: 'Words typed since' }, ['Elsewhere', 'Words typed since']],
   ['Mails.create', {}, ['Elsewhere']],
   ['Mails.create', { body: 'Words typed since' }, ['Elsewhere', 'Words typed since']],
@@ -440,7 +441,9 @@ test.each([
 );
 
 test('what is typed in "To" and no recipient yet makes no draft by itself, but is kept in it', async () => {
-  const mail = new Writing().set({ typedText: 'jonas, "Berg, Ina" <ina@\n\nAnn <ann@x.org>' });
+  const mail = new Writing().set({
+    typedText: { to: 'jonas, "Berg, Ina" <ina@', cc: '', bcc: 'Ann <ann@x.org>' },
+  });
   mail.writer.startAutosave();
   for (const words of ['', 'Words']) {
     expect(await mail.drafts()).toEqual([]);

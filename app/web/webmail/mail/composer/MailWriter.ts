@@ -338,8 +338,8 @@ export class MailWriter extends Source {
 
   /** Half a recipient would by itself make an empty draft. */
   #hasMoreToStore(): boolean {
-    const { typedText = '' } = this.#held.stored ?? {};
-    return !this.#holds({ ...this.#withRemovedFiles(this.#form.getValues()), typedText });
+    const values = this.#withRemovedFiles(this.#form.getValues());
+    return !this.#holds({ ...values, typedText: this.#held.stored?.typedText ?? values.typedText });
   }
 
   #holds(values: MailValues): boolean {

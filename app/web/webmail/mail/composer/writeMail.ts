@@ -50,12 +50,11 @@ const MARKS = new Set('isFlagged flagColor exclamationColor isJunk isForwarded i
 export function mailOf({ typedText, wantedFrom: _wanted, ...values }: MailValues, context: MailContext) {
   const { inReplyTo, isReply, isSend, messageId, pictures } = context;
   const isThere = ({ isLost }: MailAttachment) => !isLost;
-  const [to, cc, bcc] = typedText.split('\n').map(typedRecipients);
   const mail = new MailModel({
     ...values,
-    to: [...values.to, ...to],
-    cc: [...values.cc, ...cc],
-    bcc: [...values.bcc, ...bcc],
+    to: [...values.to, ...typedRecipients(typedText.to)],
+    cc: [...values.cc, ...typedRecipients(typedText.cc)],
+    bcc: [...values.bcc, ...typedRecipients(typedText.bcc)],
     body: isSend ? withDefaultFont(values.body) : values.body,
     attachments: values.attachments.filter(isThere),
     inlineAttachments: pictures.filter(isThere),
