@@ -368,7 +368,7 @@ test('a draft that was finished in another window keeps its words, and those tha
   ]);
 });
 
-test('so it does when the answer to a save here comes later than the notice of that change', async () => {
+test('a draft that was changed elsewhere keeps its words also when the answer to a save here comes later than that notice', async () => {
   const mail = new Writing().type('One');
   const id = (await mail.writer.save('save'))?.id;
   changeDistributor.run();
@@ -510,7 +510,7 @@ describe('after a save without an answer', () => {
     expect([mail.told.slice(3), texts(await mail.received())]).toEqual([['draft gone', 'asked'], ['Words']]);
   });
 
-  test('a first one that arrives after the next is not taken for the draft that was sent elsewhere', async () => {
+  test('a first save that arrives after the next one is not taken for the draft that was sent elsewhere', async () => {
     const mail = new Writing().type('Words');
     mail.isSentAgain = false;
     await anna.mark();
@@ -525,7 +525,7 @@ describe('after a save without an answer', () => {
     expect(mail.told).toEqual(['uncertain', 'created', 'draft gone', 'asked']);
   });
 
-  test('that one is no change of others when it arrives, soon or after the next save, and nothing is stored twice', async () => {
+  test('a save that arrives late, also after the next one, is no change of others, and nothing is stored twice', async () => {
     const mail = new Writing().type('One');
     await mail.writer.save('save');
     mail.writer.startAutosave();
@@ -559,7 +559,7 @@ describe('after a save without an answer', () => {
     ['an autosave', (writer) => writer.autosave(), ['saved'], 'Old'],
     ["the user's own", (writer) => writer.save('save'), [], 'New'],
   ])(
-    'once it has arrived it counts as answered, so Discard goes back as far as it should: %s',
+    'a save that arrives late counts as answered, and Discard goes back to what the user has last saved: %s',
     async (_, save, ...after) => {
       const mail = new Writing().type('Old');
       await mail.writer.save('save');
@@ -576,7 +576,7 @@ describe('after a save without an answer', () => {
     },
   );
 
-  test('the next one does not wait long for a server that does not say what it has', async () => {
+  test('the next write does not wait long for a server that does not say what it has', async () => {
     const mail = new Writing().type('One');
     await mail.writer.save('save');
     await fault('Mails.set', { kind: 'drop' });
