@@ -238,16 +238,16 @@ export class MailWriter extends Source {
   /** Gives the draft back what it held before the autosaves; false after a failure, which the user has seen. */
   revert(): Promise<boolean> {
     return this.#enqueue(async () => {
+      const draft = this.#draft;
       const wanted = this.#wanted;
-      if (!this.#draft || !wanted || this.#holds(wanted)) return true;
-      const found = await this.#locate(this.#draft);
-      if (!this.#isAnswered(found, 'revert')) return false;
-      if (!this.#isOwn(found)) return true;
-      const written = await this.#write('revert', wanted);
-      if (!written) return true; // the draft is gone
-      if (written.isDone) changeDistributor.fireChangeItemsModified([this.#draft.id]);
-      else this.#fail('revert', written);
-      return written.isDone;
+      if (!draft || !wanted || this.#holds(wanted)) return true;
+      return this.#unlessChangedElsewhere(draft, async () => {
+        const written = await this.#write('revert', wanted);
+        if (!written) return true; // the draft is gone
+        if (written.isDone) changeDistributor.fireChangeItemsModified([written.id ?? draft.id]);
+        else this.#fail('revert', written);
+        return written.isDone;
+      });
     });
   }
 
@@ -256,14 +256,13 @@ export class MailWriter extends Source {
     return this.#enqueue(async () => {
       const draft = this.#draft;
       if (!draft) return true;
-      const found = await this.#locate(draft);
-      if (!this.#isAnswered(found, 'revert')) return false;
-      if (!this.#isOwn(found)) return true;
-      const removing = mailWrites.remove(draft.id);
-      mailWrites.enforceSend();
-      const isRemoved = await removing;
-      if (isRemoved) this.#draft = undefined;
-      return isRemoved;
+      return this.#unlessChangedElsewhere(draft, async () => {
+        const removing = mailWrites.remove(draft.id);
+        mailWrites.enforceSend();
+        const isRemoved = await removing;
+        if (isRemoved) this.#draft = undefined;
+        return isRemoved;
+      });
     });
   }
 
@@ -439,6 +438,13 @@ export class MailWriter extends Source {
 
   #locate({ id }: MailModel): Promise<DraftState> {
     return locateDraft(id, this.#draftMessageId, this.#watermark);
+  }
+
+  /** Takes something back in the draft; false when that fails, also because the server doesn't say what it has. */
+  async #unlessChangedElsewhere(draft: MailModel, takeBack: () => Promise<boolean>): Promise<boolean> {
+    const found = await this.#locate(draft);
+    if (!this.#isAnswered(found, 'revert')) return false;
+    return this.#isOwn(found) ? takeBack() : true;
   }
 
   /** False when the server doesn't say what it has, which the user is told if this goes before a write. */
