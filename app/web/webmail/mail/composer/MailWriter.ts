@@ -283,7 +283,7 @@ export class MailWriter extends Source {
     if (found.errors.length > 0 || this.isWriting) return;
     if (!this.#goOnIn(found)) {
       if (!found.isInTrash) this.fire('draftgone');
-    } else if (found.mail && !this.#isOwn(found)) this.#leaveDraft(draft, found.watermark);
+    } else if (found.mail && !this.#takeIfOwn(found)) this.#leaveDraft(draft, found.watermark);
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -443,23 +443,23 @@ export class MailWriter extends Source {
   /** Takes something back in the draft; false when that fails, also because the server doesn't say what it has. */
   async #unlessChangedElsewhere(draft: MailModel, takeBack: () => Promise<boolean>): Promise<boolean> {
     const found = await this.#locate(draft);
-    if (!this.#isAnswered(found, 'revert')) return false;
-    return this.#isOwn(found) ? takeBack() : true;
+    if (this.#reportFailedLook(found, 'revert')) return false;
+    return this.#takeIfOwn(found) ? takeBack() : true;
   }
 
-  /** False when the server doesn't say what it has, which the user is told if this goes before a write. */
-  #isAnswered({ errors, uncertain }: Found, kind?: WriteKind): boolean {
+  /** True when the server doesn't say what it has. If the look goes before a write, of this kind, the user is told. */
+  #reportFailedLook({ errors, uncertain }: Found, kind?: WriteKind): boolean {
     // of a send, "uncertain" would say that the mail may have left
     const isUncertain = uncertain && kind !== 'send';
     if (errors.length > 0 && kind && this.#isOpen) this.fire('failed', { kind, errors, uncertain: isUncertain });
-    return errors.length === 0;
+    return errors.length > 0;
   }
 
   /**
-   * Whether the draft holds what it held before, or what it was given since; then that is the unchanged state. A mark, such
-   * as "read", and a write without an answer give it a stamp that isn't known here.
+   * Takes what the draft holds as the unchanged state if that has come from here; false when it is another client's. A
+   * mark, such as "read", and a write without an answer give the draft a stamp that isn't known here.
    */
-  #isOwn({ mail, watermark }: DraftState): boolean {
+  #takeIfOwn({ mail, watermark }: DraftState): boolean {
     if (!mail) return false;
     if (watermark !== this.#watermark) {
       const versions = [this.#held, ...this.#unanswered];
@@ -511,8 +511,8 @@ export class MailWriter extends Source {
     const draft = this.#draft;
     if (!draft || !(this.#isUnsure || windowMode.isInWindow)) return true;
     const found = await this.#locate(draft);
-    if (!this.#isAnswered(found, kind) || !this.#isOpen) return false;
-    if (!found.mail || this.#isOwn(found)) return true;
+    if (this.#reportFailedLook(found, kind) || !this.#isOpen) return false;
+    if (!found.mail || this.#takeIfOwn(found)) return true;
     this.#leaveDraft(draft, found.watermark);
     return kind !== 'send';
   }
@@ -590,7 +590,7 @@ export class MailWriter extends Source {
     if (this.#draft || !this.#lostDraft) return true;
     const { messageId = '', startedAt } = this.#lostDraft;
     const found = await findDraft(messageId);
-    if (!this.#isAnswered(found, kind)) return false;
+    if (this.#reportFailedLook(found, kind)) return false;
     if (!found.id) return true;
     // perhaps another client has written in it: the next write looks
     this.continueDraft(found.id, messageId);
