@@ -108,41 +108,45 @@ export class MailWriter extends Source {
   readonly #form: WrittenForm;
   readonly #files: MailFiles;
   readonly #ending = new AbortController();
-  readonly #autosaveTimer = this.timer(() => void this.#enqueue(() => this.#save('autosave', false)));
-  #isAutosaveRunning = false;
-  #draft: MailModel | undefined;
-  #draftMessageId: string | undefined;
-  /** The stamp of the draft's last change that this writer knows. */
-  #watermark: number | undefined;
-  /** A first save without an answer: there may be a draft. */
-  #lostDraft: Written | undefined;
-  /** A send without an answer: it may have been carried out. */
-  #lostSend: Written | undefined;
-  /** What the draft was last known to hold. */
-  #held: Version = {};
-  /** What it was given without an answer: any of this may have arrived, or still arrive. */
-  #unanswered: Version[] = [];
-  /** The newest stamp of which notices have told; without limit after a write or a look that got no answer. */
-  #newest = 0;
-  /** What the draft held before the autosaves; missing for a mail that only they have saved. */
-  #wanted: MailValues | undefined;
-  /** What the user has last saved himself, also if no answer came. */
-  #lastSaved: MailValues | undefined;
-  /** Finds the drafts that others have changed, and keep: these may send them. */
-  readonly #kept = new Set<() => Promise<DraftState>>();
+
   #lastWrite: Promise<unknown> = Promise.resolve();
   #pending = 0;
-  /** The draft was sent or removed elsewhere, and the user hasn't said yet that the mail leaves all the same. */
-  #mayHaveBeenSent = false;
-  /** No draft holds the text any more, which may not have been sent either: no composer closes over it unasked. */
-  #isDraftGone = false;
+  readonly #autosaveTimer = this.timer(() => void this.#enqueue(() => this.#save('autosave', false)));
+  #isAutosaveRunning = false;
   /** What the request holds that is under way. */
   #underWay: MailValues | undefined;
   /** Missing unless the write that has its turn waits for uploads. */
   #saveMeanwhile: (() => void) | undefined;
+
+  #draft: MailModel | undefined;
+  #draftMessageId: string | undefined;
+  /** No draft holds the text any more, which may not have been sent either: no composer closes over it unasked. */
+  #isDraftGone = false;
+  /** What the draft was last known to hold. */
+  #held: Version = {};
+  /** What it was given without an answer: any of this may have arrived, or still arrive. */
+  #unanswered: Version[] = [];
+  /** A first save without an answer: there may be a draft. */
+  #lostDraft: Written | undefined;
+  /** What the draft held before the autosaves; missing for a mail that only they have saved. */
+  #wanted: MailValues | undefined;
+  /** What the user has last saved himself, also if no answer came. */
+  #lastSaved: MailValues | undefined;
+
+  /** The stamp of the draft's last change that this writer knows. */
+  #watermark: number | undefined;
+  /** The newest stamp of which notices have told; without limit after a write or a look that got no answer. */
+  #newest = 0;
+  /** Finds the drafts that others have changed, and keep: these may send them. */
+  readonly #kept = new Set<() => Promise<DraftState>>();
+
   #isSending = false;
   /** A file was found lost after the user had pressed Send, perhaps by a save that went before. */
   #isSendSpoiled = false;
+  /** A send without an answer: it may have been carried out. */
+  #lostSend: Written | undefined;
+  /** The draft was sent or removed elsewhere, and the user hasn't said yet that the mail leaves all the same. */
+  #mayHaveBeenSent = false;
   #hasLeft = false;
 
   constructor(form: WrittenForm, files: MailFiles) {
@@ -305,13 +309,10 @@ export class MailWriter extends Source {
     return this.#hasLeft;
   }
 
+  // --- writes, one at a time
+
   get #isOpen(): boolean {
     return !this.destroyed && !this.#hasLeft;
-  }
-
-  /** The composer may have moved on to another mail while the user was asked. */
-  async #mayWrite(kind: WriteKind): Promise<boolean> {
-    return (await this.#form.mayWrite(kind)) && this.#isOpen;
   }
 
   #enqueue<T>(write: () => Promise<T>): Promise<T> {
@@ -330,20 +331,9 @@ export class MailWriter extends Source {
     if (this.#isAutosaveRunning && this.#isOpen && !this.isWriting) this.#autosaveTimer.restart(AUTOSAVE_PERIOD);
   }
 
-  #setSending(isSending: boolean): void {
-    this.#isSending = isSending;
-    this.fire('sendingchange', isSending);
-  }
-
-  /** Half a recipient would by itself make an empty draft. */
-  #hasMoreToStore(): boolean {
-    const values = this.#withRemovedFiles(this.#form.getValues());
-    return !this.#holds({ ...values, typedText: this.#held.stored?.typedText ?? values.typedText });
-  }
-
-  #holds(values: MailValues): boolean {
-    const { stored } = this.#held;
-    return stored !== undefined && isSameMail(stored, values);
+  async #save(kind: WriteKind, isForced: boolean): Promise<MailModel | undefined> {
+    await this.#whenUploaded(kind === 'save' ? this.#whenKept() : undefined);
+    return this.#store(kind, isForced);
   }
 
   /** Meanwhile `autosave` goes ahead. */
@@ -356,11 +346,6 @@ export class MailWriter extends Source {
     this.#saveMeanwhile = undefined;
     await saving;
     return isComplete;
-  }
-
-  async #save(kind: WriteKind, isForced: boolean): Promise<MailModel | undefined> {
-    await this.#whenUploaded(kind === 'save' ? this.#whenKept() : undefined);
-    return this.#store(kind, isForced);
   }
 
   async #whenKept(): Promise<boolean> {
@@ -401,151 +386,9 @@ export class MailWriter extends Source {
     return mail;
   }
 
-  async #send(): Promise<void> {
-    if (this.#lostSend && !(await this.#maySendAgain(this.#lostSend))) return;
-    if (!(await this.#maySendWithoutDraft()) || !(await this.#mayWriteOver('send'))) return;
-    const written = await this.#write('send');
-    if (!written) return;
-    const noCopy = written.errors.find(({ code }) => code === ErrorCodePartialSuccess);
-    if (written.isDone || noCopy) return this.#left(written, written.id, noCopy);
-    if (written.uncertain) {
-      this.#lostSend = written;
-      const { id } = await findSent(written.messageId ?? '');
-      if (!this.#isOpen) return;
-      if (id) return this.#left(written, id);
-    }
-    this.#fail('send', written);
-  }
-
-  /** Looks for the mail once more. If it has left, but the user has changed it since, the next send is a new mail. */
-  async #maySendAgain(lost: Written): Promise<boolean> {
-    if (!(await this.#adoptLostDraft('send'))) return false;
-    const { id, uncertain } = await findSent(lost.messageId ?? '');
-    if (!this.#isOpen) return false;
-    if (!uncertain) this.#lostSend = undefined;
-    if (!uncertain && !id) return true;
-    if (id && isSameMail(lost.values, this.#form.getValues())) this.#left(lost, id);
-    else this.#fail('send', lost);
-    return false;
-  }
-
-  #follow(draft: MailModel | undefined): void {
-    this.#draft = draft;
-    this.#isDraftGone = !draft;
-    changeDistributor.unsubscribeFoldersFromGroup(DRAFT_LISTENER);
-    if (draft?.folderId) changeDistributor.subscribeFolder(draft.folderId, DRAFT_LISTENER);
-  }
-
-  #locate({ id }: MailModel): Promise<DraftState> {
-    return locateDraft(id, this.#draftMessageId, this.#watermark);
-  }
-
-  /** Takes something back in the draft; false when that fails, also because the server doesn't say what it has. */
-  async #unlessChangedElsewhere(draft: MailModel, takeBack: () => Promise<boolean>): Promise<boolean> {
-    const found = await this.#locate(draft);
-    if (this.#reportFailedLook(found, 'revert')) return false;
-    return this.#takeIfOwn(found) ? takeBack() : true;
-  }
-
-  /** True when the server doesn't say what it has. If the look goes before a write, of this kind, the user is told. */
-  #reportFailedLook({ errors, uncertain }: Found, kind?: WriteKind): boolean {
-    // of a send, "uncertain" would say that the mail may have left
-    const isUncertain = uncertain && kind !== 'send';
-    if (errors.length > 0 && kind && this.#isOpen) this.fire('failed', { kind, errors, uncertain: isUncertain });
-    return errors.length > 0;
-  }
-
-  /**
-   * Takes what the draft holds as the unchanged state if that has come from here; false when it is another client's. A
-   * mark, such as "read", and a write without an answer give the draft a stamp that isn't known here.
-   */
-  #takeIfOwn({ mail, watermark }: DraftState): boolean {
-    if (!mail) return false;
-    if (watermark !== this.#watermark) {
-      const versions = [this.#held, ...this.#unanswered];
-      const version = versions.find(({ content }) => content && isSameContent(mail, content, this.#files));
-      if (!version) return false;
-      const isArrival = version !== this.#held;
-      this.#held = version;
-      this.#watermark = watermark;
-      if (isArrival) this.#acceptArrival();
-    }
-    if (this.#newest === Infinity) this.#newest = 0;
-    return true;
-  }
-
-  /** A write that got no answer has reached the draft, and counts as answered from now on. */
-  #acceptArrival(): void {
-    const notice = { isAutosave: true, isNew: false, startedAt: performance.now() };
-    if (this.#lastSaved && this.#holds(this.#lastSaved)) this.#wanted = this.#lastSaved;
-    else if (this.#draft) this.fire('saved', this.#draft, notice, 'autosave');
-  }
-
-  /** The notice may be the echo of a write that hasn't been answered yet. */
-  async #lookAfterChange(watermark = 0): Promise<void> {
-    this.#newest = Math.max(this.#newest, watermark);
-    await this.whenIdle();
-    if (this.#isUnsure) await this.checkDraft();
-  }
-
-  /** The draft may hold something else by now, so the next write looks first. */
-  get #isUnsure(): boolean {
-    return this.#newest > (this.#watermark ?? 0);
-  }
-
-  #leaveDraft({ id }: MailModel, watermark: number | undefined): void {
-    const messageId = this.#draftMessageId;
-    this.#kept.add(() => locateDraft(id, messageId, watermark));
-    this.#draft = undefined;
-    this.#wanted = undefined;
-    this.fire('draftchanged');
-  }
-
-  /**
-   * Looks at the draft before a write if it may hold something else; in a message window, which gets no change notices,
-   * always. Words that another client has changed stay: a save makes another draft, and a send waits for the user, who
-   * has been told.
-   */
-  async #mayWriteOver(kind: WriteKind): Promise<boolean> {
-    if (!(await this.#adoptLostDraft(kind)) || !this.#isOpen) return false;
-    const draft = this.#draft;
-    if (!draft || !(this.#isUnsure || windowMode.isInWindow)) return true;
-    const found = await this.#locate(draft);
-    if (this.#reportFailedLook(found, kind) || !this.#isOpen) return false;
-    if (!found.mail || this.#takeIfOwn(found)) return true;
-    this.#leaveDraft(draft, found.watermark);
-    return kind !== 'send';
-  }
-
-  /** Takes where the server has the draft now; false when it was sent or removed. */
-  #goOnIn({ id, isInTrash }: DraftState): boolean {
-    if (id !== this.#draft?.id) this.#follow(id ? draftWith(id) : undefined);
-    this.#mayHaveBeenSent ||= !id && !isInTrash;
-    if (!id) this.#wanted = undefined; // the next draft needn't hold the files that were removed from this one
-    return id !== undefined;
-  }
-
-  async #maySendWithoutDraft(): Promise<boolean> {
-    for (const locate of this.#kept) {
-      const { errors, id, isInTrash } = await locate();
-      if (id && errors.length === 0) continue;
-      if (errors.length === 0) this.#kept.delete(locate);
-      this.#mayHaveBeenSent ||= !isInTrash;
-    }
-    if (this.#mayHaveBeenSent) this.#mayHaveBeenSent = !(await this.#form.maySendWithoutDraft());
-    return !this.#mayHaveBeenSent && this.#isOpen;
-  }
-
-  #left({ draftId, mail, startedAt }: Written, id: string | undefined, noCopy?: CallError): void {
-    this.#hasLeft = true;
-    if (id) mail.setId(id);
-    const marking = this.#markSource();
-    if (this.#draft) {
-      // the server has deleted the one that was sent, but not one that was saved after a lost answer
-      if (this.#draft.id !== draftId) void mailWrites.remove(this.#draft.id);
-      changeDistributor.fireChangeItemsDeleted([this.#draft.id]);
-    }
-    this.fire('sent', mail, noCopy, startedAt, marking);
+  /** The composer may have moved on to another mail while the user was asked. */
+  async #mayWrite(kind: WriteKind): Promise<boolean> {
+    return (await this.#form.mayWrite(kind)) && this.#isOpen;
   }
 
   /**
@@ -583,21 +426,6 @@ export class MailWriter extends Source {
     if (!this.#isOpen) return undefined;
     const second = await this.#request(kind, given);
     return this.#isOpen ? second : undefined;
-  }
-
-  /** False when the server doesn't say what it holds; the user is told if this goes before a write. */
-  async #adoptLostDraft(kind?: WriteKind): Promise<boolean> {
-    if (this.#draft || !this.#lostDraft) return true;
-    const { messageId = '', startedAt } = this.#lostDraft;
-    const found = await findDraft(messageId);
-    if (this.#reportFailedLook(found, kind)) return false;
-    if (!found.id) return true;
-    // perhaps another client has written in it: the next write looks
-    this.continueDraft(found.id, messageId);
-    if (this.#unanswered.length === 1) this.#held = this.#lostDraft; // it can only have come from that write
-    this.#lostDraft = undefined;
-    this.fire('saved', draftWith(found.id), { isAutosave: true, isNew: true, startedAt }, 'autosave');
-    return true;
   }
 
   async #request(kind: WriteKind, given = this.#form.getValues()): Promise<Written> {
@@ -641,6 +469,30 @@ export class MailWriter extends Source {
     return written;
   }
 
+  #fail(kind: WriteKind, { aborted, errors, response, uncertain }: WriteAnswer): void {
+    if (!aborted) this.fire('failed', { kind, errors, uncertain, response });
+  }
+
+  // --- what is stored
+
+  #follow(draft: MailModel | undefined): void {
+    this.#draft = draft;
+    this.#isDraftGone = !draft;
+    changeDistributor.unsubscribeFoldersFromGroup(DRAFT_LISTENER);
+    if (draft?.folderId) changeDistributor.subscribeFolder(draft.folderId, DRAFT_LISTENER);
+  }
+
+  #holds(values: MailValues): boolean {
+    const { stored } = this.#held;
+    return stored !== undefined && isSameMail(stored, values);
+  }
+
+  /** Half a recipient would by itself make an empty draft. */
+  #hasMoreToStore(): boolean {
+    const values = this.#withRemovedFiles(this.#form.getValues());
+    return !this.#holds({ ...values, typedText: this.#held.stored?.typedText ?? values.typedText });
+  }
+
   /** An autosave takes no file out of the draft, which would be lost to a user who discards the changes. */
   #withRemovedFiles(values: MailValues): MailValues {
     const wanted = this.#wanted;
@@ -650,8 +502,168 @@ export class MailWriter extends Source {
     return { ...values, attachments: [...values.attachments, ...files, ...pictures] };
   }
 
-  #fail(kind: WriteKind, { aborted, errors, response, uncertain }: WriteAnswer): void {
-    if (!aborted) this.fire('failed', { kind, errors, uncertain, response });
+  /** False when the server doesn't say what it holds; the user is told if this goes before a write. */
+  async #adoptLostDraft(kind?: WriteKind): Promise<boolean> {
+    if (this.#draft || !this.#lostDraft) return true;
+    const { messageId = '', startedAt } = this.#lostDraft;
+    const found = await findDraft(messageId);
+    if (this.#reportFailedLook(found, kind)) return false;
+    if (!found.id) return true;
+    // perhaps another client has written in it: the next write looks
+    this.continueDraft(found.id, messageId);
+    if (this.#unanswered.length === 1) this.#held = this.#lostDraft; // it can only have come from that write
+    this.#lostDraft = undefined;
+    this.fire('saved', draftWith(found.id), { isAutosave: true, isNew: true, startedAt }, 'autosave');
+    return true;
+  }
+
+  // --- a draft that other clients may change
+
+  /** The notice may be the echo of a write that hasn't been answered yet. */
+  async #lookAfterChange(watermark = 0): Promise<void> {
+    this.#newest = Math.max(this.#newest, watermark);
+    await this.whenIdle();
+    if (this.#isUnsure) await this.checkDraft();
+  }
+
+  /** The draft may hold something else by now, so the next write looks first. */
+  get #isUnsure(): boolean {
+    return this.#newest > (this.#watermark ?? 0);
+  }
+
+  /**
+   * Looks at the draft before a write if it may hold something else; in a message window, which gets no change notices,
+   * always. Words that another client has changed stay: a save makes another draft, and a send waits for the user, who
+   * has been told.
+   */
+  async #mayWriteOver(kind: WriteKind): Promise<boolean> {
+    if (!(await this.#adoptLostDraft(kind)) || !this.#isOpen) return false;
+    const draft = this.#draft;
+    if (!draft || !(this.#isUnsure || windowMode.isInWindow)) return true;
+    const found = await this.#locate(draft);
+    if (this.#reportFailedLook(found, kind) || !this.#isOpen) return false;
+    if (!found.mail || this.#takeIfOwn(found)) return true;
+    this.#leaveDraft(draft, found.watermark);
+    return kind !== 'send';
+  }
+
+  /** Takes something back in the draft; false when that fails, also because the server doesn't say what it has. */
+  async #unlessChangedElsewhere(draft: MailModel, takeBack: () => Promise<boolean>): Promise<boolean> {
+    const found = await this.#locate(draft);
+    if (this.#reportFailedLook(found, 'revert')) return false;
+    return this.#takeIfOwn(found) ? takeBack() : true;
+  }
+
+  #locate({ id }: MailModel): Promise<DraftState> {
+    return locateDraft(id, this.#draftMessageId, this.#watermark);
+  }
+
+  /** True when the server doesn't say what it has. If the look goes before a write, of this kind, the user is told. */
+  #reportFailedLook({ errors, uncertain }: Found, kind?: WriteKind): boolean {
+    // of a send, "uncertain" would say that the mail may have left
+    const isUncertain = uncertain && kind !== 'send';
+    if (errors.length > 0 && kind && this.#isOpen) this.fire('failed', { kind, errors, uncertain: isUncertain });
+    return errors.length > 0;
+  }
+
+  /**
+   * Takes what the draft holds as the unchanged state if that has come from here; false when it is another client's. A
+   * mark, such as "read", and a write without an answer give the draft a stamp that isn't known here.
+   */
+  #takeIfOwn({ mail, watermark }: DraftState): boolean {
+    if (!mail) return false;
+    if (watermark !== this.#watermark) {
+      const versions = [this.#held, ...this.#unanswered];
+      const version = versions.find(({ content }) => content && isSameContent(mail, content, this.#files));
+      if (!version) return false;
+      const isArrival = version !== this.#held;
+      this.#held = version;
+      this.#watermark = watermark;
+      if (isArrival) this.#acceptArrival();
+    }
+    if (this.#newest === Infinity) this.#newest = 0;
+    return true;
+  }
+
+  /** A write that got no answer has reached the draft, and counts as answered from now on. */
+  #acceptArrival(): void {
+    const notice = { isAutosave: true, isNew: false, startedAt: performance.now() };
+    if (this.#lastSaved && this.#holds(this.#lastSaved)) this.#wanted = this.#lastSaved;
+    else if (this.#draft) this.fire('saved', this.#draft, notice, 'autosave');
+  }
+
+  /** Takes where the server has the draft now; false when it was sent or removed. */
+  #goOnIn({ id, isInTrash }: DraftState): boolean {
+    if (id !== this.#draft?.id) this.#follow(id ? draftWith(id) : undefined);
+    this.#mayHaveBeenSent ||= !id && !isInTrash;
+    if (!id) this.#wanted = undefined; // the next draft needn't hold the files that were removed from this one
+    return id !== undefined;
+  }
+
+  #leaveDraft({ id }: MailModel, watermark: number | undefined): void {
+    const messageId = this.#draftMessageId;
+    this.#kept.add(() => locateDraft(id, messageId, watermark));
+    this.#draft = undefined;
+    this.#wanted = undefined;
+    this.fire('draftchanged');
+  }
+
+  // --- sending
+
+  #setSending(isSending: boolean): void {
+    this.#isSending = isSending;
+    this.fire('sendingchange', isSending);
+  }
+
+  async #send(): Promise<void> {
+    if (this.#lostSend && !(await this.#maySendAgain(this.#lostSend))) return;
+    if (!(await this.#maySendWithoutDraft()) || !(await this.#mayWriteOver('send'))) return;
+    const written = await this.#write('send');
+    if (!written) return;
+    const noCopy = written.errors.find(({ code }) => code === ErrorCodePartialSuccess);
+    if (written.isDone || noCopy) return this.#left(written, written.id, noCopy);
+    if (written.uncertain) {
+      this.#lostSend = written;
+      const { id } = await findSent(written.messageId ?? '');
+      if (!this.#isOpen) return;
+      if (id) return this.#left(written, id);
+    }
+    this.#fail('send', written);
+  }
+
+  /** Looks for the mail once more. If it has left, but the user has changed it since, the next send is a new mail. */
+  async #maySendAgain(lost: Written): Promise<boolean> {
+    if (!(await this.#adoptLostDraft('send'))) return false;
+    const { id, uncertain } = await findSent(lost.messageId ?? '');
+    if (!this.#isOpen) return false;
+    if (!uncertain) this.#lostSend = undefined;
+    if (!uncertain && !id) return true;
+    if (id && isSameMail(lost.values, this.#form.getValues())) this.#left(lost, id);
+    else this.#fail('send', lost);
+    return false;
+  }
+
+  async #maySendWithoutDraft(): Promise<boolean> {
+    for (const locate of this.#kept) {
+      const { errors, id, isInTrash } = await locate();
+      if (id && errors.length === 0) continue;
+      if (errors.length === 0) this.#kept.delete(locate);
+      this.#mayHaveBeenSent ||= !isInTrash;
+    }
+    if (this.#mayHaveBeenSent) this.#mayHaveBeenSent = !(await this.#form.maySendWithoutDraft());
+    return !this.#mayHaveBeenSent && this.#isOpen;
+  }
+
+  #left({ draftId, mail, startedAt }: Written, id: string | undefined, noCopy?: CallError): void {
+    this.#hasLeft = true;
+    if (id) mail.setId(id);
+    const marking = this.#markSource();
+    if (this.#draft) {
+      // the server has deleted the one that was sent, but not one that was saved after a lost answer
+      if (this.#draft.id !== draftId) void mailWrites.remove(this.#draft.id);
+      changeDistributor.fireChangeItemsDeleted([this.#draft.id]);
+    }
+    this.fire('sent', mail, noCopy, startedAt, marking);
   }
 
   async #markSource(): Promise<void> {
