@@ -360,6 +360,7 @@ export class MailWriter extends Source {
     if (!this.#isOpen || (isAutosave && !this.#isAutosaveRunning)) return undefined;
     const isDue = () => isForced || (isAutosave ? this.#hasMoreToStore() : !this.#draft || this.isChanged());
     if (isDue() && !((await this.#mayWrite(kind)) && (await this.#mayWriteOver(kind)))) return undefined;
+    // asked again: the look at the draft may have shown that it has all of this already, from a save without an answer
     if (!isDue()) {
       // the write before may have been an autosave: from now on the draft is one that the user wants
       const notice = { isAutosave, isNew: false, startedAt: performance.now() };
@@ -462,7 +463,7 @@ export class MailWriter extends Source {
       }
     } else if (answer.uncertain) {
       if (!this.#holds(values)) this.#held = { content: this.#held.content };
-      this.#unanswered.push(written);
+      this.#unanswered.push({ content: answer.content, stored });
       this.#newest = Infinity;
       if (!draftId) this.#lostDraft = written;
     }
