@@ -160,7 +160,9 @@ describe.each([
     await drag(row(page, 'bend'), folder(page, 'Home'), true);
     // the second change waits for the answer to the first, and the move for both
     await client.side('fault', { kind: 'hold', match: { method: 'Tasks.set' } });
+    await row(page, 'align').click();
     await row(page, 'cut').getByTitle('Mark as Completed').click();
+    await page.keyboard.press('Delete'); // means the ticked task, and not the selected one
     await row(page, 'cut').getByTitle('Mark as Not Completed').click();
     await drag(row(page, 'cut'), folder(page, 'Home'));
     await client.side('fault', { kind: 'release' });

@@ -235,7 +235,7 @@ export class MailController extends ModuleController<MailModel> {
       if (this.composing.part?.canClose) this.composing.part.close();
     }
     super.onFolderChanged(row);
-    this.isAtFolders = false; // what is deleted by mistake lies in the trash
+    this.holdsDelete = false; // what is deleted by mistake lies in the trash
   }
 
   protected override openAgain(row: FolderRow): void {

@@ -23,7 +23,7 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
   override onLaunch(application: ApplicationServices): void {
     super.onLaunch(application);
     this.listen(this.viewport.listPanel.getView(), 'checkclick', (task) => {
-      if (areWriteable([task])) void this.store.tick(task);
+      if (areWriteable([task])) void this.#mark([task], () => this.store.tick(task));
     });
     this.listen(this.store, 'load', () => this.#selectWanted());
     this.own(
@@ -39,12 +39,12 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
       markAsCompleted: {
         text: () => tr('Mark as Completed', 'tasks'),
         fits: (tasks) => areWriteable(tasks) && tasks.some((task) => !task.t_isDone()),
-        run: (tasks) => this.store.changeStatus(tasks, 100),
+        run: (tasks) => this.#mark(tasks, () => this.store.changeStatus(tasks, 100)),
       },
       markAsNotCompleted: {
         text: () => tr('Mark as Not Completed', 'tasks'),
         fits: (tasks) => areWriteable(tasks) && tasks.some((task) => task.t_isDone()),
-        run: (tasks) => this.store.changeStatus(tasks, 0),
+        run: (tasks) => this.#mark(tasks, () => this.store.changeStatus(tasks, 0)),
       },
       btnAllCompletedItem: {
         text: () => tr('Delete All Completed', 'tasks'),
@@ -62,6 +62,12 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
   protected override setFolder(folder: ModuleFolder): void {
     this.viewport.listPanel.resetChoice();
     super.setFolder(folder);
+  }
+
+  /** Completes or reopens tasks. Delete, right afterwards, must not hit another one that is selected. */
+  #mark(tasks: readonly TaskModel[], change: () => Promise<boolean>): Promise<boolean> {
+    this.holdsDelete = !tasks.every((task) => this.selection.isSelected(task));
+    return change();
   }
 
   /** Selects a task, after opening its folder if that is another one. */
@@ -88,7 +94,7 @@ export class TasksController extends ItemsController<TaskModel, TaskValues> {
     }
     if (this.isEditPanelActive() && this.canCloseEditPanel()) this.switchToPreview();
     this.viewport.listPanel.reveal(task);
-    this.isAtFolders = false; // it was the task that the user wanted
+    this.holdsDelete = false; // it was the task that the user wanted
     this.viewport.showPreview();
     return true;
   }

@@ -74,13 +74,13 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
   #wantedFolder: FolderRow | undefined;
   #isAskingToSave = false;
-  /** The user has opened a folder, and no other key or press has come since: Delete isn't meant for an item there. */
-  protected isAtFolders = false;
+  /** The user has last turned to something else than the selected items: Delete waits for his next key or press. */
+  protected holdsDelete = false;
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
   readonly #newFolder = this.timer();
   readonly #keyActions: ListKeyActions<R> = {
     open: (record) => this.openItem(record),
-    remove: () => this.isAtFolders || this.removeItems(this.selection.getMeant()),
+    remove: () => this.holdsDelete || this.removeItems(this.selection.getMeant()),
     showSource: (record) => locations.openInNewWindow(getSourceUrl(record)),
     search: () => this.application.searchFocus(),
     resetSearch: () => this.application.resetSearch(),
@@ -234,7 +234,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   /** Shows a folder: its items, its name in the quick search, and the preview in place of an editor. */
   protected onFolderChanged(row: FolderRow): void {
     this.#selectionChange.cancel();
-    this.isAtFolders = this.openedFolder !== undefined; // the first one opens by itself
+    this.holdsDelete = this.openedFolder !== undefined; // the first one opens by itself
     this.folderName = row.name;
     this.openFolder(row);
     this.switchToPreview();
@@ -284,7 +284,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   #bindFolders(): void {
     const { folderPanel } = this.viewport;
     const turn = (event: Event) => {
-      this.isAtFolders &&= event instanceof KeyboardEvent && IDLE_KEYS.test(event.key);
+      this.holdsDelete &&= event instanceof KeyboardEvent && IDLE_KEYS.test(event.key);
     };
     for (const name of ['keydown', 'mousedown']) this.listen(window, name, turn, { capture: true });
     this.listen(folderPanel, 'select', (_, row) => this.onFolderChanged(row));
