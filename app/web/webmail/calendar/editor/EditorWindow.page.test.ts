@@ -259,6 +259,17 @@ describe('times', () => {
     expect(raised).toMatchObject([['updateevent', { start: at(14, 10), end: at(31 + 2, 15, 30) }, 'modifyThis']]);
   });
 
+  test.each([
+    ['a stay over night lasts until 4 PM the next day', at(15, 12), false, at(15, 16)],
+    ['a dinner until 1 AM ends on its evening', at(15, 1), false, at(14, 16)],
+    ['so does what is new', at(15, 12), true, at(14, 16)],
+  ])('when "4" is typed as its end, %s', async (_, end, t_isNew, expected) => {
+    await open({ start: at(14, 14), end }, { t_isNew });
+    await userEvent.fill(fields.end.timeField.input, '4');
+    await userEvent.keyboard('{Tab}');
+    expect(fields.end.getValue()).toEqual(expected);
+  });
+
   test('an end before the start is refused', async () => {
     await open({ start: at(14, 22), end: at(15, 1) });
     await userEvent.click(fields.isAllDay.input);

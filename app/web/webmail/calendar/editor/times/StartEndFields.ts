@@ -8,7 +8,7 @@ import { addMinutes, type EventTimes, lastDayOf, minutesBetween } from '../../da
 import { WORKING_DAY } from '../../days.ts';
 import { type EditedEvent, EditorPart, type EditorPartEvents, fillField, type Invalid } from '../EditorPart.ts';
 import type { EditorFields } from '../form/fields.ts';
-import { isSameRange, settleTimes } from './timeRules.ts';
+import { isOverNight, isSameRange, settleTimes } from './timeRules.ts';
 
 export interface StartEndEvents extends EditorPartEvents {
   /**
@@ -20,6 +20,9 @@ export interface StartEndEvents extends EditorPartEvents {
   alldayswitch: [isAllDay: boolean];
 }
 
+/** A stay ends by day: "11" is in the morning, and "4" in the afternoon. */
+const DAWN = new Date(2001, 0, 15, 6);
+
 /** Start, end and the all-day box. */
 export class StartEndFields extends EditorPart {
   declare readonly events: StartEndEvents;
@@ -27,6 +30,8 @@ export class StartEndFields extends EditorPart {
   readonly #fields: EditorFields;
   /** As the server holds them. */
   #stored: EventTimes = { start: new Date(0), end: new Date(0), isAllDay: false };
+  /** The event is stored as a stay over night. */
+  #isStay = false;
   /** The last times that the rules have accepted. */
   #accepted = this.#stored;
   /** The times that come back when all-day is switched off, in minutes since the first and the last day began. */
@@ -57,16 +62,16 @@ export class StartEndFields extends EditorPart {
     this.#change(inFields({ start, end, isAllDay: this.#fields.isAllDay.checked }));
   }
 
-  fill({ record }: EditedEvent): void {
-    this.#stored = { start: record.start, end: record.end, isAllDay: record.isAllDay };
+  fill(event: EditedEvent): void {
+    this.#setStored(event);
     this.#hours = WORKING_DAY;
     this.#startDelay = 0;
     this.#show(inFields(this.#stored));
   }
 
-  follow({ record: { start, end, isAllDay } }: EditedEvent): void {
+  follow(event: EditedEvent): void {
     const isTouched = this.isChanged();
-    this.#stored = { start, end, isAllDay };
+    this.#setStored(event);
     if (!isTouched && this.isChanged()) this.#change(inFields(this.#stored));
   }
 
@@ -95,7 +100,7 @@ export class StartEndFields extends EditorPart {
     if (typed.start.getTime() !== this.#accepted.start.getTime()) {
       this.#startDelay = timeOfDay(typed.start) - timeOfDay(this.#fields.start.timeField.getValue() ?? typed.start);
     }
-    this.#change({ ...typed, ...settleTimes(this.#accepted, typed, this.#startDelay) });
+    this.#change({ ...typed, ...settleTimes(this.#accepted, typed, this.#startDelay, this.#isStay) });
   }
 
   override validate(): Invalid {
@@ -108,6 +113,11 @@ export class StartEndFields extends EditorPart {
       end.timeField.markInvalid(minTime.replace('{0}', formatDate(times.start, 'time')));
     else end.dateField.markInvalid(minDate.replace('{0}', formatDate(times.start, 'date')));
     return { count: 1 };
+  }
+
+  #setStored({ record: { start, end, isAllDay }, rights }: EditedEvent): void {
+    this.#stored = { start, end, isAllDay };
+    this.#isStay = !rights.isNew && isOverNight(this.#stored);
   }
 
   #switchAllDay(isAllDay: boolean): void {
@@ -139,8 +149,11 @@ export class StartEndFields extends EditorPart {
     showIn(start, times.start, times.isAllDay);
     showIn(end, times.end, times.isAllDay);
     end.dateField.countsFrom = times.start; // from 7/15 until "2"
-    end.timeField.countsFrom = times.end < addDays(times.start, 1) ? times.start : undefined; // from 2 PM until "3:30"
-    end.timeField.setListStart(areSameDays(times.start, times.end) ? times.start : null);
+    const isOneDay = areSameDays(times.start, times.end);
+    const isShort = times.end < addDays(times.start, 1);
+    // from 2 PM until "3:30"
+    end.timeField.countsFrom = this.#isStay && !isOneDay ? DAWN : isShort ? times.start : undefined;
+    end.timeField.setListStart(isOneDay ? times.start : null);
   }
 }
 
