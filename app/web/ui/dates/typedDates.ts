@@ -36,7 +36,11 @@ export function readTypedDate(
   const shortlyBefore = (date: Date) => (month ? addMonths(date, -1) : date);
   // what has begun may also end earlier than today
   const isPlanned = !looksBack && ![shown, countsFrom].some((date) => date && date < today);
-  const earliest = !isPlanned ? range.min : shown && shown > today ? today : shortlyBefore(today);
+  // "4" puts off what was yesterday, and doesn't move it back; an end that is cut short has its start to count from
+  const moved = !looksBack && !countsFrom && !month && shown && new Date(shown.getFullYear(), shown.getMonth(), day);
+  const isPutOff = moved && moved < shown && moved > addMonths(today, -1);
+  const isAhead = isPutOff || (isPlanned && shown && shown > today);
+  const earliest = isAhead ? today : isPlanned ? shortlyBefore(today) : range.min;
   const from = countsFrom && shortlyBefore(countsFrom) > earliest ? shortlyBefore(countsFrom) : earliest;
   const limits = new DayRange(range.clamp(from), looksBack ? range.clamp(today) : range.max);
   // a search means the latest such day; a birthday that is corrected keeps its year
