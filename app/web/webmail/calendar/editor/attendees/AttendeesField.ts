@@ -1,6 +1,7 @@
 import { Component, type ComponentEvents } from '../../../../ui/Component.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { child, html, type Markup, nothing } from '../../../../ui/render.ts';
+import { keepKeyboardAway } from '../../../../ui/touch/keepKeyboardAway.ts';
 import { type NamedAddress, withoutName } from '../../../common/addresses/typedAddresses.ts';
 import { PeopleCombobox } from '../../../common/people/pickers/PeopleCombobox.ts';
 import type { PersonRecord } from '../../../common/people/pickers/suggestions.ts';
@@ -135,7 +136,8 @@ export class AttendeesField extends Component {
   readonly #onClick = ({ target }: MouseEvent): void => {
     if (this.#isReadOnly || !(target instanceof Element)) return;
     const row = this.#rows[Number(target.closest<HTMLElement>('.cross')?.dataset.index)];
-    if (!row || this.el.contains(document.activeElement)) this.focus();
+    if (row) keepKeyboardAway(this.peopleCombo.input); // it would cover the guests, of whom more may have to go
+    this.focus();
     if (row) this.fire('removerow', row.attendee);
   };
 

@@ -62,7 +62,8 @@ describe('guests', () => {
     await form.fill({ attendees: [ANNA, BEN] });
     await userEvent.type(input(), 'BEN@x.org,new@x.org;NEW@x.org{Enter}');
     expect([listed(), changed(), input().value]).toEqual([['Ben', 'new@x.org'], ['anna', 'ben', 'new'], '']);
-    await button('Remove item: new@x.org').click();
+    form.panel.fields.summary.focus();
+    (button('Remove item: new@x.org').element() as HTMLElement).click(); // a mouse leaves the focus in the text
     expect([changed(), document.activeElement]).toEqual([undefined, input()]);
   });
 
