@@ -23,6 +23,8 @@ export interface ReminderPopupEvents extends FloatingPanelEvents {
 
 /** Until screen readers know a new element. Milliseconds. */
 const SPEAKING_DELAY = 100;
+/** From the corner of a field to the middle of its first letter, about. Pixels. */
+const FIRST_LETTER = 12;
 
 /** Lists the due reminders, with buttons that raise events. */
 export class ReminderPopup extends FloatingPanel {
@@ -70,7 +72,7 @@ export class ReminderPopup extends FloatingPanel {
       this.hide();
       this.fire('dismissall', store.getEvents());
     });
-    // an editor that opens by a key would lie beneath, and the user would type unseen
+    // an editor that opens by a key may have its field beneath, and the user would type unseen
     this.listen(document, 'focusin', ({ target }) => this.#makeWay(target));
     // a frame that takes the focus raises only this
     this.listen(window, 'blur', () => this.#makeWay(document.activeElement));
@@ -110,8 +112,15 @@ export class ReminderPopup extends FloatingPanel {
   }
 
   #makeWay(focused: EventTarget | null): void {
-    const isText = focused instanceof Element && focused.matches('iframe, :read-write');
-    if (isText && focused !== this.#focusBefore && this.isOpen && !layer.isWithin(this, focused)) this.hide();
+    if (!this.isOpen || !(focused instanceof Element) || !focused.matches('iframe, :read-write')) return;
+    if (focused !== this.#focusBefore && !layer.isWithin(this, focused) && this.#covers(focused)) this.hide();
+  }
+
+  /** Whether it lies over the first letters: the end of a long line may be beneath it, as when it opens over a text. */
+  #covers(field: Element): boolean {
+    const { left, right, top, bottom } = this.el.getBoundingClientRect();
+    const { x, y } = field.getBoundingClientRect();
+    return x + FIRST_LETTER > left && x + FIRST_LETTER < right && y + FIRST_LETTER > top && y + FIRST_LETTER < bottom;
   }
 
   #addButton(itemId: string, text: string, run: () => void): Button {

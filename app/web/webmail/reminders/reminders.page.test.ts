@@ -199,11 +199,20 @@ describe('the pop-up', () => {
     editor.remove();
   });
 
-  test.each(['input', 'iframe'])('it makes way for an editor that takes the focus, such as an %s', async (name) => {
-    await start(alarm('a'));
-    document.body.appendChild(document.createElement(name)).focus();
-    expect(popup()?.isOpen).toBe(false);
-  });
+  test.each(['input', 'iframe'])(
+    'it makes way for an %s that takes the focus beneath it, and for no other',
+    async (name) => {
+      await start(alarm('a'));
+      const { bottom, left, top } = popup()?.el.getBoundingClientRect() ?? new DOMRect();
+      const focusAt = (y: number) => {
+        const field = document.body.appendChild(document.createElement(name));
+        field.style.cssText = `position: fixed; left: ${left}px; top: ${y}px`;
+        field.focus();
+        return popup()?.isOpen;
+      };
+      expect([focusAt(bottom), focusAt(top)]).toEqual([true, false]);
+    },
+  );
 
   test('rows beyond the tenth wait behind "Show all", and count for "Dismiss Missed" and "Dismiss All"', async () => {
     server.on('Alarms.dismiss', () => ({}));
