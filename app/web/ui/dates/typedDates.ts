@@ -36,13 +36,18 @@ export function readTypedDate(
   const shortlyBefore = (date: Date) => (month ? addMonths(date, -1) : date);
   // what has begun may also end earlier than today
   const isPlanned = !looksBack && ![shown, countsFrom].some((date) => date && date < today);
+  const liesAhead = isPlanned && shown && shown > today;
   // "4" puts off what was yesterday, and doesn't move it back; an end that is cut short has its start to count from
   const moved = !looksBack && !countsFrom && !month && shown && new Date(shown.getFullYear(), shown.getMonth(), day);
   const isPutOff = moved && moved < shown && moved > addMonths(today, -1);
-  const isAhead = isPutOff || (isPlanned && shown && shown > today);
-  const earliest = isAhead ? today : isPlanned ? shortlyBefore(today) : range.min;
-  const from = countsFrom && shortlyBefore(countsFrom) > earliest ? shortlyBefore(countsFrom) : earliest;
-  const limits = new DayRange(range.clamp(from), looksBack ? range.clamp(today) : range.max);
+  // the typed day lies before none of these
+  const earliest = latestOf([
+    range.min,
+    countsFrom && shortlyBefore(countsFrom),
+    isPlanned && shortlyBefore(today),
+    (liesAhead || isPutOff) && today,
+  ]);
+  const limits = new DayRange(range.clamp(earliest), looksBack ? range.clamp(today) : range.max);
   // a search means the latest such day; a birthday that is corrected keeps its year
   const isRecent = looksBack && month && shown && shown > addMonths(today, -12);
   const near = limits.clamp(isRecent || !shown ? today : shown);
@@ -53,6 +58,10 @@ export function readTypedDate(
   return Array.from({ length: 2 * REACH }, (_, n) => new Date(near.getFullYear(), near.getMonth() + n - REACH, day))
     .filter((date) => fits(date) && limits.includes(date))
     .sort((one, other) => distance(one) - distance(other))[0];
+}
+
+function latestOf(days: readonly (Date | false | null | undefined)[]): Date {
+  return new Date(Math.max(...days.filter((day) => !!day).map(Number)));
 }
 
 /** The numbers of a typed date, in the order of the user's own dates. */
