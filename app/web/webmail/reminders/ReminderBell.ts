@@ -51,6 +51,7 @@ export class ReminderBell extends NavigationButton {
   /** Unless the user has asked for it, the pop-up leaves the focus alone: the next key would act on a reminder. */
   showPopup(isAsked: boolean): void {
     const show = (popup: ReminderPopup) => {
+      if (popup.isOpen && popup.el.closest('[inert]')) popup.hide(); // a dialog has opened over it
       // the reminder may have gone while the pop-up's code was loading
       if (!this.live || popup.isOpen || (!isAsked && this.#openedForIds.size === 0)) return;
       const { containingComponent } = this.#config;

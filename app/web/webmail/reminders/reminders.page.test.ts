@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { Component } from '../../ui/Component.ts';
+import { layer } from '../../ui/floating/layer.ts';
 import { pressEscape } from '../../ui/panel/keys.ts';
 import { addRoot, query } from '../../ui/query.ts';
 import { type Alarm, changeDistributor, connection, hooks } from '../api/api.ts';
@@ -213,6 +215,17 @@ describe('the pop-up', () => {
       expect([focusAt(bottom), focusAt(top)]).toEqual([true, false]);
     },
   );
+
+  test('after a dialog has opened over it, the next reminder brings it to the front', async () => {
+    await start(alarm('a'), alarm('later', 50, { reminderTime: stamp(5) }));
+    const dialog = new Component();
+    layer.open(dialog, { modal: true });
+    const isCovered = () => popup()?.el.closest('[inert]') !== null;
+    expect(isCovered()).toBe(true);
+    await pass(5 * MINUTE);
+    expect([isCovered(), rows().length]).toEqual([false, 2]);
+    dialog.destroy();
+  });
 
   test('rows beyond the tenth wait behind "Show all", and count for "Dismiss Missed" and "Dismiss All"', async () => {
     server.on('Alarms.dismiss', () => ({}));
