@@ -19,11 +19,11 @@ test('on a tablet each tap does what it says, and what drops down leaves field a
   await page.getByRole('menuitem', { name: '1 hour' }).tap();
   await expect.poll(() => reminders.first().locator('.summary').textContent()).toBe(second);
 
-  const newsletters = folder(page, 'Newsletters');
-  await newsletters.tap(); // closes the reminders, and no more
+  const [drafts, newsletters] = [folder(page, 'Drafts'), folder(page, 'Newsletters')];
+  await drafts.tap(); // closes the reminders, and no more
   await reminders.first().waitFor({ state: 'hidden' });
-  expect(await newsletters.and(page.locator('.selected')).count()).toBe(0);
-  await newsletters.tap();
+  expect(await drafts.and(page.locator('.selected')).count()).toBe(0);
+  await newsletters.tap(); // quick taps on one row would be a double click
   await newsletters.and(page.locator('.selected')).waitFor();
   expect(await newsletters.locator('.mailMsgCount').isVisible()).toBe(true);
   const search = page.getByRole('search').getByRole('combobox');
