@@ -148,6 +148,27 @@ test('a rename changes nothing else, a refusal loses nothing, and neither does a
   await expect.poll(() => named(client, 'Door handles')).toEqual([]);
 });
 
+test.each([3, 2])('Delete right after a new event takes that one back (look %i)', async (webmailVersion) => {
+  await client.as(ANNA, 'Session.setSettings', { settings: { webmail: { webmailVersion } } });
+  const anna = await openCalendar(client);
+  const box = (name: string) => anna.locator('.calEvent:visible', { hasText: name }).first();
+  const add = async (name: string) => {
+    await anna.getByRole('button', { name: 'New Event' }).click();
+    await editorOf(anna).waitFor();
+    await anna.keyboard.type(name);
+    await anna.keyboard.press('Enter');
+    await closed(anna);
+    await box(name).waitFor();
+  };
+  await add('Kiln');
+  await box('Kiln').click();
+  await add('Loom');
+  await anna.keyboard.press('Delete');
+  await expect
+    .poll(async () => [await first('Kiln'), await first('Loom')].map((one) => one?.summary))
+    .toEqual(['Kiln', undefined]);
+});
+
 test('"Invite Recipients" opens a new event with the people of a mail, and Back asks before it leaves it', async () => {
   const page = await openCalendar(client, ANNA, '#mail');
   // not Ben: Anna is his delegate, so his address counts as one of hers

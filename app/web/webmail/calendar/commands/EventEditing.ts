@@ -31,6 +31,7 @@ export interface EventEditingEvents extends SourceEvents {
   beforeopen: [];
   /** The views dim the occurrence that the editor holds. */
   recordchange: [record: Occurrence | undefined, previous: Occurrence | undefined];
+  beforeclose: [];
   close: [];
   /** A copy with the form's unsaved values. */
   printevent: [record: Occurrence];
@@ -166,6 +167,7 @@ export class EventEditing extends Source {
   close(): void {
     const editor = this.#open;
     if (!editor) return;
+    this.fire('beforeclose');
     this.#open = undefined;
     this.#hold(undefined);
     editor.beforeWindowClose();

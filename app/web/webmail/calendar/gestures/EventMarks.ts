@@ -36,18 +36,24 @@ export class EventMarks extends Controller {
     });
     this.listen(selection, 'change', (record, previous) => this.#markSelected(record, previous));
     this.listen(editing, 'recordchange', (record, previous) => this.#markEdited(record, previous));
-    this.listen(editing, 'close', () => this.#keepFocus());
+    let selected: Occurrence | undefined;
+    this.listen(editing, 'beforeclose', () => (selected = selection.record));
+    this.listen(editing, 'close', () => this.#keepFocus(selected));
   }
 
-  /** The editor gives the focus back to the box that had it, which is gone when the event has left the shown days. */
-  #keepFocus(): void {
+  /**
+   * The editor gives the focus back to the box that had it, which selects that event. It may be another one than the event
+   * that was just saved, for which the next key is meant; or gone, when its event has left the shown days.
+   */
+  #keepFocus(selected: Occurrence | undefined): void {
     const { activeElement, body } = document;
-    if (activeElement !== body && activeElement?.checkVisibility()) return;
     const panel = this.#parts.getPanel();
-    const { record } = this.#parts.commands.selection;
-    const [box] = boxesOf((record && panel?.t_getParts(record)) ?? []);
-    if (box) box.t_eventEl.focus({ preventScroll: true });
-    else panel?.focus();
+    const boxes = boxesOf((selected && panel?.t_getParts(selected)) ?? []).map(({ t_eventEl }) => t_eventEl);
+    const isLost = activeElement === body || !activeElement?.checkVisibility();
+    const isAtOther = activeElement?.matches('.calEvent') && !boxes.some((box) => box === activeElement);
+    if (!isLost && !isAtOther) return;
+    if (boxes.length > 0) boxes[0].focus({ preventScroll: true });
+    else if (isLost) panel?.focus();
   }
 
   #concernsShownDays(start: Date, end: Date): boolean {
