@@ -182,6 +182,17 @@ describe('the form of a group', () => {
     ]);
   });
 
+  test('the next name can be typed when one was removed with the mouse; who uses keys goes on removing', async () => {
+    await add('a@y.org, b@y.org, c@y.org{Enter}');
+    const remove = () => form.el.querySelector<HTMLElement>('.removeMember') ?? expect.unreachable();
+    await userEvent.click(remove());
+    await userEvent.keyboard('{Delete}lee@{Enter}');
+    expect(form.getData().emailAddresses).toContainEqual(expect.objectContaining({ refId: 'ann' }));
+    remove().focus();
+    await userEvent.keyboard('{Enter}');
+    expect(document.activeElement).toBe(remove());
+  });
+
   test('never offers itself or a group around it, also after Cancel; a new group is offered all', async () => {
     await add('x');
     expect([form.isDirty(), await form.mayBeSaved()]).toEqual([true, false]);

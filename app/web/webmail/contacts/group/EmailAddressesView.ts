@@ -21,6 +21,8 @@ export interface MemberRow {
 export interface EmailAddressesViewEvents extends RowViewEvents<MemberRow> {
   /** The user has added or removed a member. */
   change: [];
+  /** The user has removed one with the mouse, or the last one, and may type the next. */
+  removed: [];
 }
 
 export interface EmailAddressesViewConfig {
@@ -109,19 +111,19 @@ export class EmailAddressesView extends PeopleList<MemberRow> {
       class="button flat iconOnly removeMember"
       title=${remove}
       aria-label="${remove} ${getDisplayName(row.member)}"
-      @click=${() => this.#remove(row)}
+      @click=${({ detail }: MouseEvent) => this.#remove(row, detail === 0)}
     >
       <span class="icon close" aria-hidden="true"></span>
     </button>`;
   }
 
-  #remove(row: MemberRow): void {
+  #remove(row: MemberRow, isByKey: boolean): void {
     const place = this.#members.indexOf(row);
-    const hadFocus = this.getNode(place)?.contains(document.activeElement);
     this.#members.remove(row);
     // the focus would be lost with the button
-    const next = hadFocus && this.getNode(Math.min(place, this.#members.getCount() - 1));
+    const next = isByKey && this.getNode(Math.min(place, this.#members.getCount() - 1));
     if (next) next.querySelector<HTMLElement>('.removeMember')?.focus();
+    else this.fire('removed');
     this.fire('change');
   }
 }

@@ -1,6 +1,7 @@
 import type { ContainerConfig } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
+import { keepKeyboardAway } from '../../../ui/touch/keepKeyboardAway.ts';
 import type * as api from '../../api/api.ts';
 import type { EditedField } from '../../common/items/EditedRecord.ts';
 import { msg } from '../../frame/application/Msg.ts';
@@ -38,10 +39,11 @@ export class GroupEdit extends AbstractContactForm {
     this.#name.on('change', changed);
     this.#newMember.on('change', changed);
     this.#newMember.on('members', (members) => this.#members.addMembers(members));
-    this.#members.on('change', () => {
-      const isWriting = document.activeElement?.matches(':read-write');
-      if (this.#members.store?.getCount() === 0 && !isWriting) this.#newMember.focus();
-      changed();
+    this.#members.on('change', changed);
+    this.#members.on('removed', () => {
+      // elsewhere the next name would be searched for, and Delete would remove the group
+      keepKeyboardAway(this.#newMember.input);
+      this.#newMember.focus();
     });
   }
 
