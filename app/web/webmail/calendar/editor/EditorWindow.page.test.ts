@@ -260,11 +260,12 @@ describe('times', () => {
   });
 
   test.each([
-    ['a stay over night lasts until 4 PM the next day', at(15, 12), false, at(15, 16)],
-    ['a dinner until 1 AM ends on its evening', at(15, 1), false, at(14, 16)],
-    ['so does what is new', at(15, 12), true, at(14, 16)],
-  ])('when "4" is typed as its end, %s', async (_, end, t_isNew, expected) => {
-    await open({ start: at(14, 14), end }, { t_isNew });
+    ['a stay over night lasts until 4 PM the next day', at(14, 14), at(15, 12), false, at(15, 16)],
+    ['a night shift until 4 AM', at(14, 20), at(15, 8), false, at(15, 4)],
+    ['a dinner until 1 AM ends on its evening', at(14, 14), at(15, 1), false, at(14, 16)],
+    ['so does what is new', at(14, 14), at(15, 12), true, at(14, 16)],
+  ])('when "4" is typed as its end, %s', async (_, start, end, t_isNew, expected) => {
+    await open({ start, end }, { t_isNew });
     await userEvent.fill(fields.end.timeField.input, '4');
     await userEvent.keyboard('{Tab}');
     expect(fields.end.getValue()).toEqual(expected);

@@ -22,6 +22,8 @@ export interface StartEndEvents extends EditorPartEvents {
 
 /** A stay ends by day: "11" is in the morning, and "4" in the afternoon. */
 const DAWN = new Date(2001, 0, 15, 6);
+/** What lasts no longer, such as a night shift, ends in the morning. Minutes. */
+const NIGHT = 12 * 60;
 
 /** Start, end and the all-day box. */
 export class StartEndFields extends EditorPart {
@@ -149,11 +151,14 @@ export class StartEndFields extends EditorPart {
     showIn(start, times.start, times.isAllDay);
     showIn(end, times.end, times.isAllDay);
     end.dateField.countsFrom = times.start; // from 7/15 until "2"
-    const isOneDay = areSameDays(times.start, times.end);
-    const isShort = times.end < addDays(times.start, 1);
-    // from 2 PM until "3:30"
-    end.timeField.countsFrom = this.#isStay && !isOneDay ? DAWN : isShort ? times.start : undefined;
-    end.timeField.setListStart(isOneDay ? times.start : null);
+    end.timeField.countsFrom = this.#firstEnd(times);
+    end.timeField.setListStart(areSameDays(times.start, times.end) ? times.start : null);
+  }
+
+  /** From when on an end counts that is typed without AM or PM: from 2 PM until "3:30". */
+  #firstEnd({ start, end }: EventTimes): Date | undefined {
+    if (!this.#isStay || areSameDays(start, end)) return end < addDays(start, 1) ? start : undefined;
+    return minutesBetween(start, end) > NIGHT ? DAWN : undefined;
   }
 }
 
