@@ -118,6 +118,7 @@ export class ReminderPopup extends FloatingPanel {
 
   /** Whether it lies over the first letters: the end of a long line may be beneath it, as when it opens over a text. */
   #covers(field: Element): boolean {
+    if (this.el.closest('[inert]')) return false; // it lies beneath a dialog, and comes to light when that closes
     const { left, right, top, bottom } = this.el.getBoundingClientRect();
     const { x, y } = field.getBoundingClientRect();
     return x + FIRST_LETTER > left && x + FIRST_LETTER < right && y + FIRST_LETTER > top && y + FIRST_LETTER < bottom;

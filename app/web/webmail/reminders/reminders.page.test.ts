@@ -216,12 +216,16 @@ describe('the pop-up', () => {
     },
   );
 
-  test('after a dialog has opened over it, the next reminder brings it to the front', async () => {
+  test('it stays beneath a dialog that opens over it, until the next reminder brings it to the front', async () => {
     await start(alarm('a'), alarm('later', 50, { reminderTime: stamp(5) }));
     const dialog = new Component();
     layer.open(dialog, { modal: true });
+    const { left, top } = popup()?.el.getBoundingClientRect() ?? new DOMRect();
+    const field = dialog.el.appendChild(document.createElement('input'));
+    field.style.cssText = `position: fixed; left: ${left}px; top: ${top}px`;
+    field.focus();
     const isCovered = () => popup()?.el.closest('[inert]') !== null;
-    expect(isCovered()).toBe(true);
+    expect([popup()?.isOpen, isCovered()]).toEqual([true, true]);
     await pass(5 * MINUTE);
     expect([isCovered(), rows().length]).toEqual([false, 2]);
     dialog.destroy();
