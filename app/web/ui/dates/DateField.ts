@@ -31,6 +31,8 @@ export class DateField extends PickerField<Date | null, DatePicker> {
   protected override readonly readsText = true;
   /** A day that is typed without its year doesn't lie before this one, or not by more than a month if its month is typed. */
   countsFrom: Date | undefined;
+  /** What gets another day here has passed: when "4" has put it off to 1/4, "12/4" still means the last one. */
+  hasPassed = false;
   readonly #looksBack: boolean;
   #range: DayRange;
   /** The last date that the field has shown whole. While the user types, the value is that of half a text. */
@@ -74,7 +76,8 @@ export class DateField extends PickerField<Date | null, DatePicker> {
   }
 
   protected parse(text: string): Date | null {
-    const context = { shown: this.#shown, range: this.#range, looksBack: this.#looksBack, countsFrom: this.countsFrom };
+    const { countsFrom, hasPassed } = this;
+    const context = { shown: this.#shown, range: this.#range, looksBack: this.#looksBack, countsFrom, hasPassed };
     return readTypedDate(text, context) ?? null;
   }
 

@@ -70,6 +70,16 @@ test.each([
 });
 
 test.each([
+  ['12/4', '2026-12-04'],
+  ['2', '2027-01-02'],
+  ['11/4', '2027-11-04'],
+])('on 2026-12-29, after "4" has put off what was yesterday to 2027-01-04, "%s" is %s', (text, day) => {
+  setToday('2026-12-29');
+  const context = { shown: at('2027-01-04'), hasPassed: true };
+  expect(formatDate(readTypedDate(text, context, 'n/j/Y'), 'Y-m-d')).toBe(day);
+});
+
+test.each([
   ['', '6/1', '2026-06-01'],
   ['', '12/27', '2026-12-27'],
   ['', '12/28', '2025-12-28'],

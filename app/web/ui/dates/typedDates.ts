@@ -10,6 +10,8 @@ export interface TypedDateOptions {
   looksBack?: boolean;
   /** A day without its year doesn't lie before this one; if its month is typed, not more than a month before. */
   countsFrom?: Date;
+  /** What gets another day has passed, though a later one may be shown by now: "12/4" can mean the last one. */
+  hasPassed?: boolean;
 }
 
 /** "4", "6/4", "6/4/26" and "2026/6/4" */
@@ -24,7 +26,7 @@ const TIME = /^(\d{1,2})(?:\s*[:.h時时点]?\s*([0-5]\d))?\s*(?:h|uhr|ч|[時�
  */
 export function readTypedDate(
   text: string,
-  { shown, range = new DayRange(), looksBack = false, countsFrom }: TypedDateOptions = {},
+  { shown, range = new DayRange(), looksBack = false, countsFrom, hasPassed = false }: TypedDateOptions = {},
   pattern = environment.datePattern,
 ): Date | undefined {
   const { day, month, year } = partsOf(text, pattern);
@@ -36,7 +38,7 @@ export function readTypedDate(
   const shortlyBefore = (date: Date) => (month ? addMonths(date, -1) : date);
   // what has begun may also end earlier than today
   const isPlanned = !looksBack && ![shown, countsFrom].some((date) => date && date < today);
-  const liesAhead = isPlanned && shown && shown > today;
+  const liesAhead = isPlanned && !hasPassed && shown && shown > today;
   // "4" puts off what was yesterday, and doesn't move it back; an end that is cut short has its start to count from
   const moved = !looksBack && !countsFrom && !month && shown && new Date(shown.getFullYear(), shown.getMonth(), day);
   const isPutOff = moved && moved < shown && moved > addMonths(today, -1);

@@ -1,6 +1,7 @@
 import type { DateTime } from '../../../../ui/dates/DateTime.ts';
 import { addDays, areSameDays, combineDateAndTime, startOfDay } from '../../../../ui/dates/days.ts';
 import { environment } from '../../../../ui/environment.ts';
+import { getCurrentDate } from '../../../frame/start/clock.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { region } from '../../../locale/region.ts';
 import type { OccurrenceValues } from '../../data/occurrenceFields.ts';
@@ -120,6 +121,7 @@ export class StartEndFields extends EditorPart {
   #setStored({ record: { start, end, isAllDay }, rights }: EditedEvent): void {
     this.#stored = { start, end, isAllDay };
     this.#isStay = !rights.isNew && isOverNight(this.#stored);
+    this.#fields.start.dateField.hasPassed = start < startOfDay(getCurrentDate());
   }
 
   #switchAllDay(isAllDay: boolean): void {
