@@ -23,8 +23,8 @@ export interface ReminderPopupEvents extends FloatingPanelEvents {
 
 /** Until screen readers know a new element. Milliseconds. */
 const SPEAKING_DELAY = 100;
-/** From the corner of a field to the middle of its first letter, about. Pixels. */
-const FIRST_LETTER = 12;
+/** The place of the first words in a field, about. Pixels. */
+const FIRST_WORDS = { width: 100, height: 24 };
 
 /** Lists the due reminders, with buttons that raise events. */
 export class ReminderPopup extends FloatingPanel {
@@ -116,12 +116,13 @@ export class ReminderPopup extends FloatingPanel {
     if (focused !== this.#focusBefore && !layer.isWithin(this, focused) && this.#covers(focused)) this.hide();
   }
 
-  /** Whether it lies over the first letters: the end of a long line may be beneath it, as when it opens over a text. */
+  /** Whether it lies over the first words: the end of a long line may be beneath it, as when it opens over a text. */
   #covers(field: Element): boolean {
     if (this.el.closest('[inert]')) return false; // it lies beneath a dialog, and comes to light when that closes
     const { left, right, top, bottom } = this.el.getBoundingClientRect();
-    const { x, y } = field.getBoundingClientRect();
-    return x + FIRST_LETTER > left && x + FIRST_LETTER < right && y + FIRST_LETTER > top && y + FIRST_LETTER < bottom;
+    const { x, y, width } = field.getBoundingClientRect();
+    const end = x + Math.min(width, FIRST_WORDS.width);
+    return end > left && x < right && y + FIRST_WORDS.height > top && y < bottom;
   }
 
   #addButton(itemId: string, text: string, run: () => void): Button {
