@@ -21,11 +21,6 @@ export interface StartEndEvents extends EditorPartEvents {
   alldayswitch: [isAllDay: boolean];
 }
 
-/** A stay ends by day: "11" is in the morning, and "4" in the afternoon. */
-const DAWN = new Date(2001, 0, 15, 6);
-/** What lasts no longer, such as a night shift, ends in the morning. Minutes. */
-const NIGHT = 12 * 60;
-
 /** Start, end and the all-day box. */
 export class StartEndFields extends EditorPart {
   declare readonly events: StartEndEvents;
@@ -157,10 +152,13 @@ export class StartEndFields extends EditorPart {
     end.timeField.setListStart(areSameDays(times.start, times.end) ? times.start : null);
   }
 
-  /** From when on an end counts that is typed without AM or PM: from 2 PM until "3:30". */
+  /**
+   * From when on an end counts that is typed without AM or PM: from 2 PM until "3:30". A stay over night has no such start,
+   * and the time that is nearer to its present end is meant.
+   */
   #firstEnd({ start, end }: EventTimes): Date | undefined {
-    if (!this.#isStay || areSameDays(start, end)) return end < addDays(start, 1) ? start : undefined;
-    return minutesBetween(start, end) > NIGHT ? DAWN : undefined;
+    if (this.#isStay && !areSameDays(start, end)) return addMinutes(end, -6 * 60);
+    return end < addDays(start, 1) ? start : undefined;
   }
 }
 
