@@ -39,23 +39,22 @@ export function readTypedDate(
   // what has begun may also end earlier than today
   const isPlanned = !looksBack && ![shown, countsFrom].some((date) => date && date < today);
   const liesAhead = isPlanned && !hasPassed && shown && shown > today;
-  // "4" puts off what was yesterday, and doesn't move it back; an end that is cut short has its start to count from
-  const moved = !looksBack && !countsFrom && !month && shown && new Date(shown.getFullYear(), shown.getMonth(), day);
-  const isPutOff = moved && moved < shown && moved > addMonths(today, -1);
   // the typed day lies before none of these
   const earliest = latestOf([
     range.min,
     countsFrom && shortlyBefore(countsFrom),
     isPlanned && shortlyBefore(today),
-    (liesAhead || isPutOff) && today,
+    liesAhead && today,
   ]);
   const limits = new DayRange(range.clamp(earliest), looksBack ? range.clamp(today) : range.max);
   // a search means the latest such day; a birthday that is corrected keeps its year
   const isRecent = looksBack && month && shown && shown > addMonths(today, -12);
   const near = limits.clamp(isRecent || !shown ? today : shown);
-  // "28" moves what is planned for the 10th within the month
+  // "28" moves what is planned for the 10th within the month; what was just now, on the 28th, "4" puts off to the next one
+  const isJustOver = !looksBack && !countsFrom && shown && shown < today && shown > addMonths(today, -1);
+  const staysInMonth = (date: Date) => date.getMonth() === near.getMonth() && !(isJustOver && date < near);
   const staysInPlace = (date: Date) =>
-    date.getFullYear() === near.getFullYear() && (month ? looksBack : date.getMonth() === near.getMonth());
+    date.getFullYear() === near.getFullYear() && (month ? looksBack : staysInMonth(date));
   const distance = (date: Date) => (staysInPlace(date) ? 0 : Math.abs(daysBetween(near, date)));
   return Array.from({ length: 2 * REACH }, (_, n) => new Date(near.getFullYear(), near.getMonth() + n - REACH, day))
     .filter((date) => fits(date) && limits.includes(date))
