@@ -576,6 +576,20 @@ describe('after a save without an answer', () => {
     },
   );
 
+  test('an autosave that turns up later is told with the time of its request: the server may have counted the draft since', async () => {
+    const mail = new Writing().type('One');
+    await mail.writer.save('save');
+    mail.writer.startAutosave();
+    await fault('Mails.set', { kind: 'lost' });
+    mail.type(', two').writer.autosave();
+    await mail.writer.whenIdle();
+    const answered = performance.now();
+    const times: number[] = [];
+    mail.writer.on('saved', (_, { startedAt }) => times.push(startedAt));
+    await mail.writer.checkDraft();
+    expect(times.map((time) => time < answered)).toEqual([true]);
+  });
+
   test('the next write does not wait long for a server that does not say what it has', async () => {
     const mail = new Writing().type('One');
     await mail.writer.save('save');

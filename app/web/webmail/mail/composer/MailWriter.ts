@@ -91,7 +91,7 @@ interface Written extends WriteAnswer {
 }
 
 /** What a draft holds: on the server, and in the form. Either may be unknown. */
-type Version = Partial<Pick<Written, 'content' | 'stored'>>;
+type Version = Partial<Pick<Written, 'content' | 'startedAt' | 'stored'>>;
 
 /**
  * Saves and sends one mail. Writes run one at a time; each takes a snapshot of the form when it starts, and after a
@@ -463,7 +463,7 @@ export class MailWriter extends Source {
       }
     } else if (answer.uncertain) {
       if (!this.#holds(values)) this.#held = { content: this.#held.content };
-      this.#unanswered.push({ content: answer.content, stored });
+      this.#unanswered.push({ content: answer.content, startedAt, stored });
       this.#newest = Infinity;
       if (!draftId) this.#lostDraft = written;
     }
@@ -588,7 +588,8 @@ export class MailWriter extends Source {
 
   /** A write that got no answer has reached the draft, and counts as answered from now on. */
   #acceptArrival(): void {
-    const notice = { isAutosave: true, isNew: false, startedAt: performance.now() };
+    const { startedAt = 0 } = this.#held;
+    const notice = { isAutosave: true, isNew: false, startedAt };
     if (this.#lastSaved && this.#holds(this.#lastSaved)) this.#wanted = this.#lastSaved;
     else if (this.#draft) this.fire('saved', this.#draft, notice, 'autosave');
   }
