@@ -302,8 +302,12 @@ test('an answer that is slow to leave is not in the way of the next one, nor tak
     await screen.pass(0);
     return replied.mock.lastCall?.[0].id;
   };
-  for (const selected of ['next', 'asked']) {
-    screen.select('asked');
+  for (const [before, selected, meant] of [
+    ['asked', 'next', 'next'],
+    ['asked', 'asked', 'asked'],
+    ['next', 'next', 'asked'], // answered by its menu
+  ]) {
+    screen.select(before);
     await screen.pass(100);
     await Promise.all([composing.open({ action: 'reply', param: 'asked' }), screen.pass(1000)]);
     const composer = composing.writing?.composer ?? expect.unreachable();
@@ -311,11 +315,11 @@ test('an answer that is slow to leave is not in the way of the next one, nor tak
     await screen.pass(100);
     expect(await press()).toBe('asked');
     const sending = vi.spyOn(composer, 'isSending', 'get').mockReturnValue(true);
-    expect(await press()).toBe(selected);
+    expect(await press()).toBe(meant);
     sending.mockRestore();
     composer.fire('mailsent', new MailModel(), performance.now());
     // a second press on "Send" would hit the buttons of the answered mail
-    expect(pane.closest('[data-unasked]') !== null).toBe(selected === 'asked');
+    expect(pane.closest('[data-unasked]') !== null).toBe(selected === before);
   }
   replied.mockRestore();
 });

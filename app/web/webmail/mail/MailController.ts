@@ -430,11 +430,8 @@ export class MailController extends ModuleController<MailModel> {
 
     this.control({
       'mail emailpreview': {
-        itemcommand: (command, mail, by) => {
-          // the pane shows what is being answered until that has left, whichever mail has been selected since
-          const isNext = /Reply|Forward/.test(command) && this.composing.part?.writing?.composer.isSending;
-          this.#run(command, isNext ? this.getItemListSelection() : [mail], by);
-        },
+        itemcommand: (command, mail, by) =>
+          this.#run(command, [this.composing.part?.meantInPane(command, mail) ?? mail], by),
         openpreviewctxmenu: (mail, event) => this.openCtxMenu(mail, event),
         back: () => this.viewport.showList(),
       },

@@ -4,6 +4,7 @@ import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { locations } from '../../frame/application/Locations.ts';
 import { appUnloadHandler, locator } from '../../frame/navigation/navigation.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
+import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
 import { mailCache } from '../data/mailCache.ts';
 import { refreshMails } from '../data/refresh.ts';
@@ -31,6 +32,8 @@ export class ModuleComposer extends ComposerController {
   readonly #module: ComposingModule;
   /** The id of a draft whose row in the list is older than its last save. */
   #outdated: string | undefined;
+  /** Selected when the composer opened; the menu of a row can answer another mail. */
+  #selectedBefore: MailModel | undefined;
 
   constructor(module: ComposingModule) {
     const { editorPanel, mainPart } = module.viewport;
@@ -38,6 +41,7 @@ export class ModuleComposer extends ComposerController {
       composer: editorPanel,
       area: mainPart,
       show: ({ action }) => {
+        this.#selectedBefore = module.viewport.listPanel.getSelection()[0];
         module.switchToEditor(action);
         const source = this.writing?.source;
         // what is read below an answer is what it answers, whichever mail is selected
@@ -59,9 +63,8 @@ export class ModuleComposer extends ComposerController {
       if (!isAutosave || environment.look === 'older') this.#refreshDrafts();
     });
     this.on('sent', (_, { source }) => {
-      const { listPanel, previewPlace } = module.viewport;
       // a second press on "Send" would hit what has been below it; who has gone on to another mail aims at that
-      if (source && listPanel.getSelection().includes(source)) holdBack(previewPlace.el);
+      if (source && !this.#next) holdBack(module.viewport.previewPlace.el);
       this.#reloadIfOpen(getFolders().getDraftsId(), getFolders().getSentItemsId());
     });
     this.on('discarded', () => this.#reloadIfOpen(getFolders().getDraftsId()));
@@ -75,6 +78,21 @@ export class ModuleComposer extends ComposerController {
           ),
       }),
     );
+  }
+
+  /**
+   * The mail that a command in the reading pane is for. The pane shows what is being answered until that has left, but who
+   * has selected the next mail since answers that one.
+   */
+  meantInPane(command: string, shown: MailModel): MailModel {
+    const isLeaving = this.writing?.composer.isSending && /Reply|Forward/.test(command);
+    return (isLeaving && this.#next) || shown;
+  }
+
+  /** The one mail that has been selected since the composer opened. */
+  get #next(): MailModel | undefined {
+    const [selected, ...others] = this.#module.viewport.listPanel.getSelection();
+    return others.length === 0 && selected !== this.#selectedBefore ? selected : undefined;
   }
 
   async #run(itemId: string, writing: Writing): Promise<void> {
