@@ -235,6 +235,20 @@ describe('one write at a time', () => {
     await release();
     await mail.writer.whenIdle();
   });
+
+  test('words whose save still looks at the draft outlive the page, too, and so do those of others', async () => {
+    const mail = new Writing().type('One');
+    mail.writer.startAutosave();
+    await rewrite((await mail.writer.save('save'))?.id, 'Elsewhere');
+    await fault('Mails.getById', { kind: 'drop' });
+    await mail.writer.checkDraft();
+    await fault('Mails.getById', { kind: 'never' });
+    await anna.mark();
+    mail.type(' two').writer.autosave();
+    await expect.poll(() => anna.sent('Mails.getById')).toHaveLength(1);
+    mail.writer.endPage();
+    await expect.poll(async () => texts(await mail.drafts()).sort()).toEqual(['Elsewhere', 'One two']);
+  });
 });
 
 test('a draft that only the autosave has changed gets back its text, its files and its pictures', async () => {

@@ -223,13 +223,16 @@ export class MailWriter extends Source {
 
   /**
    * The page ends for good. Words that were typed after an unanswered save go out beside it. If that was the first save,
-   * its draft isn't known yet, and they get one of their own.
+   * its draft isn't known yet, and they get one of their own. So do those whose save still looks at the draft, which may
+   * hold the words of others.
    */
   endPage(): void {
     const sent = this.#underWay;
-    if (!sent || !this.#isOpen || this.#isSending || !this.#isAutosaveRunning) return;
+    if (!this.isWriting || !this.#isOpen || this.#isSending || !this.#isAutosaveRunning) return;
     const values = this.#form.getValues();
-    if (isSameMail({ ...sent, typedText: values.typedText }, values)) return;
+    const isLooking = !sent && this.#isUnsure && this.#hasMoreToStore();
+    if (sent ? isSameMail({ ...sent, typedText: values.typedText }, values) : !isLooking) return;
+    if (isLooking) this.#draft = undefined;
     void this.#mayWrite('autosave').then((isAllowed) => (isAllowed ? this.#request('autosave') : undefined));
   }
 
