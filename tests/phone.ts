@@ -38,6 +38,7 @@ export async function withFinger(on: Locator, during: (move: (up: number) => Pro
 
 /** Slides a list up with a finger, and waits until it stands still: before that, a tap would only stop it. */
 export async function slide(list: Locator, up: number): Promise<void> {
+  await list.getByRole('option').nth(3).waitFor(); // an empty list doesn't slide
   const sliding = await list.evaluateHandle((element) => ({
     end: new Promise<void>((resolve) => element.addEventListener('scrollend', () => resolve(), { once: true })),
   }));
