@@ -368,6 +368,7 @@ describe('sending', () => {
   });
 
   test('who sends without a pause is told first that others have changed the draft', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     composer.setDraftDataToForm(source({ isDraft: true, watermark: 1 }));
     server.on('Mails.getById', ({ ids }) => ({
       errors: [],
