@@ -156,6 +156,17 @@ test('after a lost connection the waiting request is repeated with its key, so t
   expect(server.last.call.params).toMatchObject({ lastSyncKey: { id: 'key 0' } });
 });
 
+test('after a failure the feed is behind until the server, asked for an answer at once, has told what has changed', () => {
+  start(30);
+  expect(feed.isBehind).toBe(false);
+  server.last.end({ status: 0 });
+  untilNextRequest();
+  expect([feed.isBehind, server.last.call.params]).toEqual([true, { lastSyncKey: { id: 'key 0' }, timeout: 0 }]);
+  answer();
+  untilNextRequest();
+  expect([feed.isBehind, server.last.call.params]).toMatchObject([false, { timeout: 30 }]);
+});
+
 test('asking now follows up a waiting request, asking without hurry keeps a distance', () => {
   start(0);
   expect(feed.getChanges(true)).toBe(false);

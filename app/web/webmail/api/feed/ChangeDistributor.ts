@@ -65,6 +65,11 @@ export class ChangeDistributor {
     this.#poll.longPollTimeout = seconds;
   }
 
+  /** After a lost connection, until the server has told what has changed meanwhile. */
+  get isBehind(): boolean {
+    return this.#poll.isBehind;
+  }
+
   run(): void {
     this.#poll.run();
   }

@@ -23,6 +23,8 @@ const KILL_TIMEOUT = 3000;
  * after the login.
  */
 export class ChangePoll {
+  /** The last request had no answer, or a refusal: nothing that happens meanwhile is heard of before the next answer. */
+  isBehind = false;
   #longPollTimeout = 0;
   #running = false;
   /** Opaque: goes back as it came. */
@@ -82,6 +84,7 @@ export class ChangePoll {
         },
         failure: (_, { response }) => {
           if (!isCurrent()) return;
+          this.isBehind = true;
           if (this.#hasStartFailed) response.stopErrorProcessing();
           this.#hasStartFailed = true;
           this.#hasMissed = true;
@@ -161,13 +164,14 @@ export class ChangePoll {
       return;
     }
     this.#lastRefreshTime = performance.now();
+    const heldFor = this.isBehind ? 0 : this.longPollTimeout;
     const isCurrent = () => this.#current === call;
     const call = this.#callMethod(
       'Changes.get',
-      { lastSyncKey: this.#syncKey, timeout: this.longPollTimeout },
+      { lastSyncKey: this.#syncKey, timeout: heldFor },
       {
         // the answer to a held request comes late, but not a minute later
-        timeout: this.longPollTimeout ? this.longPollTimeout * 1000 + 60_000 : 0,
+        timeout: heldFor ? heldFor * 1000 + 60_000 : 0,
         success: (result) => {
           if (isCurrent()) this.#processChanges(result);
         },
@@ -186,6 +190,7 @@ export class ChangePoll {
 
   #processChanges(result: Result<'Changes.get'> | null): void {
     this.#current = undefined;
+    this.isBehind = false;
     this.#notRespondingCount = 0;
     this.#syncKey = result?.syncKey ?? this.#syncKey;
     if (result?.list?.length) this.#onAnswer(result.list);
@@ -196,6 +201,7 @@ export class ChangePoll {
 
   #processFailure(response: CallOptions['response']): void {
     this.#current = undefined;
+    this.isBehind = true;
     this.#isRepeatWanted = false;
     if (response.hasErrors(ErrorCodeCommunicationFailure, ErrorCodeTimedout)) {
       const isSilent = this.#notRespondingCount < NOT_RESPONDING_LIMIT;

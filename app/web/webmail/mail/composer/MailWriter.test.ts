@@ -418,11 +418,22 @@ test.each<[string, (id: string | undefined) => unknown, string[], string[]]>([
   expect([first.told, second.told, texts(await first.drafts()).sort()]).toEqual([told.slice(0, -1), told, drafts]);
 });
 
-test('a save looks at the draft itself if the look at the page got no answer', async () => {
+test.each<[string, (writer: MailWriter) => Promise<unknown>]>([
+  [
+    'a look at it got no answer',
+    async (writer) => {
+      await fault('Mails.getById', { kind: 'drop' });
+      await writer.checkDraft();
+    },
+  ],
+  [
+    'the notices of changes are behind',
+    async () => vi.spyOn(changeDistributor, 'isBehind', 'get').mockReturnValue(true),
+  ],
+])('a save looks at the draft itself if %s', async (_, loseTouch) => {
   const mail = new Writing().type('Words');
   await rewrite((await mail.writer.save('save'))?.id, 'Elsewhere');
-  await fault('Mails.getById', { kind: 'drop' });
-  await mail.writer.checkDraft();
+  await loseTouch(mail.writer);
   await mail.type('!').writer.save('save');
   expect([mail.told, texts(await mail.drafts()).sort()]).toEqual([
     ['created', 'draft changed', 'created'],

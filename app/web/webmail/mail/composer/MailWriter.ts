@@ -532,7 +532,7 @@ export class MailWriter extends Source {
 
   /** The draft may hold something else by now, so the next write looks first. */
   get #isUnsure(): boolean {
-    return this.#newest > (this.#watermark ?? 0);
+    return changeDistributor.isBehind || this.#newest > (this.#watermark ?? 0);
   }
 
   /**
