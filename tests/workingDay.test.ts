@@ -202,7 +202,8 @@ test('Anna works a whole day, and no word of hers is lost', async () => {
   await anna.context().setOffline(true);
   await keyboard.type('without a server.');
   await press(anna, 'Send');
-  const unsent = anna.getByRole('alertdialog').filter({ hasText: 'The message may have been sent.' });
+  // it may add that the mail may have been sent, unless the client knows already that the server is away
+  const unsent = anna.getByRole('alertdialog').filter({ hasText: 'Server is not responding' });
   await button(unsent, 'OK').click();
   await anna.context().setOffline(false);
   await press(anna, 'Send');
