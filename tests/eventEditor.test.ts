@@ -148,25 +148,25 @@ test('a rename changes nothing else, a refusal loses nothing, and neither does a
   await expect.poll(() => named(client, 'Door handles')).toEqual([]);
 });
 
-test.each([3, 2])('Delete right after a new event takes that one back (look %i)', async (webmailVersion) => {
+test.each([
+  [3, 'Week'],
+  [2, 'Week'],
+  [3, 'Month'], // where that day has no room for its box
+])('Delete right after a new event takes that one back (look %i, %s)', async (webmailVersion, view) => {
   await client.as(ANNA, 'Session.setSettings', { settings: { webmail: { webmailVersion } } });
   const anna = await openCalendar(client);
-  const box = (name: string) => anna.locator('.calEvent:visible', { hasText: name }).first();
-  const add = async (name: string) => {
-    await anna.getByRole('button', { name: 'New Event' }).click();
-    await editorOf(anna).waitFor();
-    await anna.keyboard.type(name);
-    await anna.keyboard.press('Enter');
-    await closed(anna);
-    await box(name).waitFor();
-  };
-  await add('Kiln');
-  await box('Kiln').click();
-  await add('Loom');
+  await anna.locator('.calSwitcher button').click();
+  await anna.getByRole('menuitem', { name: view, exact: true }).click();
+  await anna.locator('.calEvent:visible', { hasText: 'Library cards' }).click();
+  await anna.getByRole('button', { name: 'New Event' }).click();
+  await editorOf(anna).waitFor();
+  await anna.keyboard.type('Loom');
+  await anna.keyboard.press('Enter');
+  await closed(anna);
+  await expect.poll(() => first('Loom')).toBeDefined();
   await anna.keyboard.press('Delete');
-  await expect
-    .poll(async () => [await first('Kiln'), await first('Loom')].map((one) => one?.summary))
-    .toEqual(['Kiln', undefined]);
+  await expect.poll(() => first('Loom')).toBeUndefined();
+  expect((await occurrences(client)).filter(({ summary }) => summary?.startsWith('Library cards'))).toHaveLength(1);
 });
 
 test('"Invite Recipients" opens a new event with the people of a mail, and Back asks before it leaves it', async () => {
