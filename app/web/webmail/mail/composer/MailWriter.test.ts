@@ -236,18 +236,27 @@ describe('one write at a time', () => {
     await mail.writer.whenIdle();
   });
 
-  test('words whose save still looks at the draft outlive the page, too, and so do those of others', async () => {
+  test.each([
+    ['has to look', 0],
+    ['still looks', 1],
+  ])('words whose save %s at the draft outlive the page, too, and so do those of others', async (_, looks) => {
     const mail = new Writing().type('One');
     mail.writer.startAutosave();
     await rewrite((await mail.writer.save('save'))?.id, 'Elsewhere');
     await fault('Mails.getById', { kind: 'drop' });
     await mail.writer.checkDraft();
-    await fault('Mails.getById', { kind: 'never' });
     await anna.mark();
-    mail.type(' two').writer.autosave();
-    await expect.poll(() => anna.sent('Mails.getById')).toHaveLength(1);
+    mail.type(' two');
+    if (looks > 0) {
+      await fault('Mails.getById', { kind: 'never' });
+      mail.writer.autosave();
+      await expect.poll(() => anna.sent('Mails.getById')).toHaveLength(looks);
+    }
     mail.writer.endPage();
+    mail.writer.autosave(); // the page is hidden
+    if (looks === 0) await mail.writer.whenIdle();
     await expect.poll(async () => texts(await mail.drafts()).sort()).toEqual(['Elsewhere', 'One two']);
+    expect(await anna.sent('Mails.getById')).toHaveLength(looks);
   });
 });
 

@@ -223,16 +223,19 @@ export class MailWriter extends Source {
 
   /**
    * The page ends for good. Words that were typed after an unanswered save go out beside it. If that was the first save,
-   * its draft isn't known yet, and they get one of their own. So do those whose save still looks at the draft, which may
-   * hold the words of others.
+   * its draft isn't known yet, and they get one of their own. So do those whose save would have to look at the draft first,
+   * which may hold the words of others.
    */
   endPage(): void {
     const sent = this.#underWay;
-    if (!this.isWriting || !this.#isOpen || this.#isSending || !this.#isAutosaveRunning) return;
+    if (!this.#isOpen || this.#isSending || !this.#isAutosaveRunning) return;
     const values = this.#form.getValues();
-    const isLooking = !sent && this.#isUnsure && this.#hasMoreToStore();
-    if (sent ? isSameMail({ ...sent, typedText: values.typedText }, values) : !isLooking) return;
-    if (isLooking) this.#draft = undefined;
+    const mustLook = !sent && this.#isUnsure && this.#hasMoreToStore();
+    if (sent ? isSameMail({ ...sent, typedText: values.typedText }, values) : !mustLook) return;
+    if (mustLook) {
+      this.#draft = undefined;
+      this.stopAutosave(); // browsers say only now that the page is hidden, and the same would be stored once more
+    }
     void this.#mayWrite('autosave').then((isAllowed) => (isAllowed ? this.#request('autosave') : undefined));
   }
 
