@@ -42,9 +42,8 @@ export class EventMarks extends Controller {
   }
 
   /**
-   * The editor gives the focus back to the box that had it, which selects that event. It may be another one than the event
-   * that was just saved, for which the next key is meant, also when that one has no box in a full day of the month; or gone,
-   * when its event has left the shown days.
+   * The editor gives the focus back to the box that had it, and so selects that event, or loses it when the event has left
+   * the shown days. The next key is meant for the event that was just saved; a full day of the month has no box for it.
    */
   #keepFocus(selected: Occurrence | undefined): void {
     const { activeElement, body } = document;
@@ -53,7 +52,10 @@ export class EventMarks extends Controller {
     const isLost = activeElement === body || !activeElement?.checkVisibility();
     const isAtOther = activeElement?.matches('.calEvent') && !boxes.some((box) => box === activeElement);
     if (!isLost && !isAtOther) return;
-    if (boxes.length > 0) return boxes[0].focus({ preventScroll: true });
+    if (boxes.length > 0) {
+      boxes[0].focus({ preventScroll: true });
+      return;
+    }
     if (isAtOther && selected) {
       (activeElement as HTMLElement).blur();
       this.#parts.commands.selection.select(selected);
