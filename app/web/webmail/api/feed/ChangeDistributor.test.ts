@@ -153,7 +153,7 @@ test('after a lost connection the waiting request is repeated with its key, so t
   start(30);
   feed.resume();
   expect(server.methods).toEqual(['Changes.getSyncKey', 'Changes.get', 'Changes.get']);
-  expect(server.last.call.params).toMatchObject({ lastSyncKey: { id: 'key 0' } });
+  expect([feed.isBehind, server.last.call.params]).toEqual([true, { lastSyncKey: { id: 'key 0' }, timeout: 0 }]);
 });
 
 test('after a failure the feed is behind until the server, asked for an answer at once, has told what has changed', () => {

@@ -115,6 +115,7 @@ export class ChangePoll {
    * fresh key in its place would skip what has changed meanwhile.
    */
   resume(): void {
+    this.isBehind = true;
     this.abortCurrentRequest();
     if (!this.getChanges(true)) this.run();
   }
