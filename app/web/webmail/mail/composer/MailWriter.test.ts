@@ -439,6 +439,10 @@ test.each<[string, (writer: MailWriter) => Promise<unknown>]>([
     'the notices of changes are behind',
     async () => vi.spyOn(changeDistributor, 'isBehind', 'get').mockReturnValue(true),
   ],
+  [
+    'notices of changes were lost',
+    async () => changeDistributor.fireStateChangeEvent({ isStateChange: true, type: 'changesMissed', data: {} }),
+  ],
 ])('a save looks at the draft itself if %s', async (_, loseTouch) => {
   const mail = new Writing().type('Words');
   await rewrite((await mail.writer.save('save'))?.id, 'Elsewhere');

@@ -135,7 +135,7 @@ export class MailWriter extends Source {
 
   /** The stamp of the draft's last change that this writer knows. */
   #watermark: number | undefined;
-  /** The newest stamp of which notices have told; without limit after a write or a look that got no answer. */
+  /** The newest stamp of which notices have told; without limit after lost ones, and a write or look without an answer. */
   #newest = 0;
   /** Finds the drafts that others have changed, and keep: these may send them. */
   readonly #kept = new Set<() => Promise<DraftState>>();
@@ -166,6 +166,13 @@ export class MailWriter extends Source {
           if (type === 'chtDeleted' && !isLocal) this.#watermark = Infinity; // it wasn't moved: all others are copies
           void this.checkDraft();
         },
+      }),
+    );
+    this.own(
+      changeDistributor.setStateListener({
+        id: DRAFT_LISTENER,
+        changeTypes: ['changesMissed'],
+        onChange: () => void this.#lookAfterChange(Infinity),
       }),
     );
     this.own(() => changeDistributor.unsubscribeFoldersFromGroup(DRAFT_LISTENER));
