@@ -202,6 +202,7 @@ function startMainWindow(parts: ClientParts): ApplicationServices {
   locator.setParts(['module', 'action', 'param']);
   locator.setLastVisiblePart('module');
   if (!document.hidden) changeDistributor.longPollTimeout = constants.LONG_POLL_TIMEOUT ?? 0;
+  addEventListener('online', () => changeDistributor.resume()); // its next try may be half a minute away
   const controllers = makeControllers();
   const application = new Application({
     modules,
