@@ -26,16 +26,23 @@ const inOlderLook = (user: string) =>
   client.as(user, 'Session.setSettings', { settings: { webmail: { webmailVersion: 2 } } });
 const loads = async () => (await client.side('log', { method: 'Folders.getPublic' })).list.length;
 
+/** Right after folders have come, a press means the row that stood there before; Playwright scrolls faster than anybody. */
+async function press(page: Page, folder: string, button?: 'right'): Promise<void> {
+  await row(page, folder).waitFor();
+  await page.locator('[data-unasked]').first().waitFor({ state: 'detached' });
+  await row(page, folder).click({ button });
+}
+
 /** Opens the menu of a folder and chooses an entry. */
 async function choose(page: Page, folder: string, entry: string): Promise<void> {
-  await row(page, folder).click({ button: 'right' });
+  await press(page, folder, 'right');
   await page.getByRole('menuitem', { name: entry, exact: true }).click();
 }
 
 test('two people see what the other does with common folders, and keep their own place', async () => {
   await inOlderLook('ben.ortiz');
   const [anna, ben] = await Promise.all([client.signIn('anna.berg'), client.signIn('ben.ortiz')]);
-  await row(ben, 'Press').click();
+  await press(ben, 'Press');
 
   await choose(anna, 'Public Folders', 'New Folder');
   await anna.getByLabel('New Folder Name').fill('Exhibition');
