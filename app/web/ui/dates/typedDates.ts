@@ -50,7 +50,7 @@ export function readTypedDate(
   // a search means the latest such day; a birthday that is corrected keeps its year
   const isRecent = looksBack && month && shown && shown > addMonths(today, -12);
   const near = limits.clamp(isRecent || !shown ? today : shown);
-  // "28" moves what is planned for the 10th within the month; what was just now, on the 28th, "4" puts off to the next one
+  // "28" moves what is planned for the 10th within the month, but "4" puts off yesterday's meeting, of the 28th, to the next
   const isJustOver = !looksBack && !countsFrom && shown && shown < today && shown > addMonths(today, -1);
   const staysInMonth = (date: Date) => date.getMonth() === near.getMonth() && !(isJustOver && date < near);
   const staysInPlace = (date: Date) =>

@@ -84,7 +84,7 @@ export class ComposerController extends Source {
       if (document.hidden) this.#writing?.composer.autosave();
       else this.#writing?.composer.checkDraft();
     });
-    // notices of what others have written meanwhile may take half a minute
+    // others may have written in it meanwhile, and a message window gets no change notices
     this.listen(window, 'online', () => this.#writing?.composer.checkDraft());
     this.own(
       changeDistributor.setStateListener({
