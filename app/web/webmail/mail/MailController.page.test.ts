@@ -302,24 +302,32 @@ test('an answer that is slow to leave is not in the way of the next one, nor tak
     await screen.pass(0);
     return replied.mock.lastCall?.[0].id;
   };
-  for (const [before, selected, meant] of [
-    ['asked', 'next', 'next'],
-    ['asked', 'asked', 'asked'],
-    ['next', 'next', 'asked'], // answered by its menu
+  for (const [before, marked, clicked, meant] of [
+    ['asked', 'asked', 'next', 'next'],
+    ['asked', 'next', '', 'asked'],
+    ['next', 'next', '', 'asked'], // answered by its menu
+    ['next', 'next', 'next', 'next'],
   ]) {
     screen.select(before);
     await screen.pass(100);
     await Promise.all([composing.open({ action: 'reply', param: 'asked' }), screen.pass(1000)]);
     const composer = composing.writing?.composer ?? expect.unreachable();
-    screen.select(selected);
+    screen.select(marked);
     await screen.pass(100);
     expect(await press()).toBe('asked');
     const sending = vi.spyOn(composer, 'isSending', 'get').mockReturnValue(true);
+    composer.fire('mailsending');
+    const mail = screen.store.getById(clicked);
+    if (mail) {
+      screen.select(clicked);
+      screen.view.listPanel.getView().getNode(mail)?.click();
+      await screen.pass(100);
+    }
     expect(await press()).toBe(meant);
     sending.mockRestore();
     composer.fire('mailsent', new MailModel(), performance.now());
     // a second press on "Send" would hit the buttons of the answered mail
-    expect(pane.closest('[data-unasked]') !== null).toBe(selected === before);
+    expect(pane.closest('[data-unasked]') !== null).toBe(meant === 'asked');
   }
   replied.mockRestore();
 });

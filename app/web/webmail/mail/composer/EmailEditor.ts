@@ -358,6 +358,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
       if (isSending && isOnButton) form.htmlEditor.focus();
       if (isSending) this.toolbar.setSendingInfo();
       else this.toolbar.cleanInfo();
+      if (isSending) this.fire('mailsending');
     });
     writer.on('saved', (draft, notice, kind) => {
       if (kind === 'leave') rememberRecipients(draft);

@@ -16,6 +16,8 @@ export interface SaveNotice {
 export interface ComposerEvents extends ContainerEvents {
   /** The server has the draft; `draft.id` is its id from now on. */
   mailsave: [draft: MailModel, notice: SaveNotice];
+  /** The user has sent the mail. This may take long, and fail: then the next try raises it again. */
+  mailsending: [];
   /** The mail has left, also when there was no room for its copy in Sent Items. `startedAt` as in `SaveNotice`. */
   mailsent: [mail: MailModel, startedAt: number];
   /** The mail that the form was filled from can be read better now, such as a decrypted one. */

@@ -45,6 +45,8 @@ export interface Writing {
 
 export interface ComposerControllerEvents extends SourceEvents {
   saved: [draft: MailModel, notice: SaveNotice, writing: Writing];
+  /** As `mailsending` of the composer. */
+  sending: [];
   /** Raised when the composer has closed. */
   sent: [mail: MailModel, writing: Writing];
   /** The server has deleted the draft of a new mail. */
@@ -259,6 +261,7 @@ export class ComposerController extends Source {
     if (!writing) return;
     this.#hearing.push(
       this.listen(writing.composer, 'mailsave', (draft, notice) => this.#saved(writing, draft, notice)),
+      this.listen(writing.composer, 'mailsending', () => this.fire('sending')),
       this.listen(writing.composer, 'mailsent', (mail, startedAt) => this.#sent(writing, mail, startedAt)),
       // asynchronously: `refill` adds the listener again, which would then get the same event
       this.listen(writing.composer, 'sourcechange', (source) => queueMicrotask(() => this.refill(source))),

@@ -32,16 +32,15 @@ export class ModuleComposer extends ComposerController {
   readonly #module: ComposingModule;
   /** The id of a draft whose row in the list is older than its last save. */
   #outdated: string | undefined;
-  /** Selected when the composer opened; the menu of a row can answer another mail. */
+  /** Selected when the mail was sent, unless its row has been clicked since. */
   #selectedBefore: MailModel | undefined;
 
   constructor(module: ComposingModule) {
-    const { editorPanel, mainPart } = module.viewport;
+    const { editorPanel, listPanel, mainPart } = module.viewport;
     super({
       composer: editorPanel,
       area: mainPart,
       show: ({ action }) => {
-        this.#selectedBefore = module.viewport.listPanel.getSelection()[0];
         module.switchToEditor(action);
         const source = this.writing?.source;
         // what is read below an answer is what it answers, whichever mail is selected
@@ -62,9 +61,15 @@ export class ModuleComposer extends ComposerController {
       // the newer look has the list in sight, where a row that jumps every minute would distract
       if (!isAutosave || environment.look === 'older') this.#refreshDrafts();
     });
+    this.on('sending', () => {
+      this.#selectedBefore = listPanel.getSelection()[0];
+    });
+    this.listen(listPanel, 'itemclick', (_view, _mail, _item, _index, event) => {
+      if (!listPanel.getView().getItemCommand(event)) this.#selectedBefore = undefined;
+    });
     this.on('sent', (_, { source }) => {
       // a second press on "Send" would hit what has been below it; who has gone on to another mail aims at that
-      if (source && !this.#next) holdBack(module.viewport.previewPlace.el);
+      if (source && (this.#next ?? source) === source) holdBack(module.viewport.previewPlace.el);
       this.#reloadIfOpen(getFolders().getDraftsId(), getFolders().getSentItemsId());
     });
     this.on('discarded', () => this.#reloadIfOpen(getFolders().getDraftsId()));
@@ -89,7 +94,7 @@ export class ModuleComposer extends ComposerController {
     return (isLeaving && this.#next) || shown;
   }
 
-  /** The one mail that has been selected since the composer opened. */
+  /** The one mail that has been selected since the mail was sent. */
   get #next(): MailModel | undefined {
     const [selected, ...others] = this.#module.viewport.listPanel.getSelection();
     return others.length === 0 && selected !== this.#selectedBefore ? selected : undefined;
