@@ -323,8 +323,9 @@ export class MailController extends ModuleController<MailModel> {
   // --- the composer
 
   #write(place: ComposerPlace): void {
-    if (!this.composing.part?.writing) this.#typedAhead.begin();
-    const end = () => this.#typedAhead.end();
+    const { writing } = this.composing.part ?? {};
+    if (!writing || writing.composer.isSending) this.#typedAhead.begin(place);
+    const end = () => this.#typedAhead.end(place);
     this.composing.use((composing) => composing.open(place).finally(end));
     this.composing.load().catch(end); // the window reports code that can't be loaded
   }
@@ -365,6 +366,7 @@ export class MailController extends ModuleController<MailModel> {
   hideEditor(): void {
     this.switchToPreview();
     this.deferOnListSelectionChanged(this.selection.getSelection()); // the composer may have stood above another mail
+    this.#typedAhead.resume();
   }
 
   protected override focusList(): void {

@@ -3,7 +3,7 @@ import { TypedAhead } from './TypedAhead.ts';
 
 test.each([false, true])('what was typed ahead is taken; the composer has the focus: %s', (isFocusGone) => {
   const typedAhead = new TypedAhead(() => undefined);
-  typedAhead.begin();
+  typedAhead.begin({ action: 'reply', param: 'asked' });
   const input = document.activeElement as HTMLInputElement;
   input.value = 'Dear';
   if (isFocusGone) input.blur();

@@ -1,4 +1,5 @@
 import { tr } from '../../locale/translate.ts';
+import type { ComposerPlace } from './composerPlaces.ts';
 
 /**
  * Takes what the user types between the wish to write and the composer's arrival. Without it the letters would reach the
@@ -6,7 +7,7 @@ import { tr } from '../../locale/translate.ts';
  */
 export class TypedAhead {
   readonly #input = document.createElement('input');
-  #isAwaited = false;
+  #awaited: ComposerPlace | undefined;
   readonly #leave: () => void;
 
   /** `leave` gives the focus away when no composer comes. */
@@ -17,16 +18,22 @@ export class TypedAhead {
     input.autocomplete = 'off';
     input.tabIndex = -1;
     // the message that the composer couldn't be loaded returns the focus to this field
-    input.addEventListener('focus', () => this.#isAwaited || leave());
-    input.addEventListener('blur', () => this.#isAwaited || input.remove());
+    input.addEventListener('focus', () => this.#awaited || leave());
+    input.addEventListener('blur', () => this.#awaited || input.remove());
   }
 
-  begin(): void {
-    this.#isAwaited = true;
-    this.#input.value = '';
+  /** A second wish replaces the first, and keeps what was typed only if it is for the same mail. */
+  begin(place: ComposerPlace): void {
+    if (place.param !== this.#awaited?.param) this.#input.value = '';
+    this.#awaited = place;
     this.#input.ariaLabel = tr('Loading…', 'common');
     document.body.append(this.#input);
-    this.#input.focus({ preventScroll: true });
+    this.resume();
+  }
+
+  /** Takes back the focus that another composer gives away when it closes. */
+  resume(): void {
+    if (this.#awaited) this.#input.focus({ preventScroll: true });
   }
 
   /** The text, for the composer that has the focus by now, unless it is locked or lies behind a dialog. */
@@ -34,13 +41,15 @@ export class TypedAhead {
     const { value } = this.#input;
     this.#input.value = '';
     this.#input.remove(); // while it is awaited: else a focused one would be removed by its listener, too, and that fails
-    this.#isAwaited = false;
+    this.#awaited = undefined;
     return value;
   }
 
-  /** Nothing is awaited any more. */
-  end(): void {
-    this.#isAwaited = false;
+  /** This place isn't awaited any more; a later one may be. */
+  end(place: ComposerPlace): void {
+    if (place !== this.#awaited) return;
+    this.#awaited = undefined;
+    this.#input.value = '';
     if (document.activeElement === this.#input) this.#leave();
   }
 }

@@ -72,14 +72,14 @@ export class MailPartController extends Controller implements LaunchedController
 
   async #write(place: ComposerPlace): Promise<void> {
     const { notification } = locator;
-    if (!this.composing.part?.writing) this.#typedAhead.begin();
+    if (!this.composing.part?.writing) this.#typedAhead.begin(place);
     try {
       const loading = Promise.all([this.composing.load(), this.#folders]);
       const [composing] = await loadMask.during(tr('Loading…', 'common'), loading);
       if (notification === locator.notification && !(await composing.open(place)))
         await this.#stay(notification, place.action === 'noteSendAsMessage' ? undefined : place.param);
     } finally {
-      this.#typedAhead.end();
+      this.#typedAhead.end(place);
     }
   }
 
