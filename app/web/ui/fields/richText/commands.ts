@@ -9,6 +9,7 @@ export type Command =
   | 'indent'
   | 'outdent'
   | 'insertParagraph'
+  | 'insertLineBreak'
   | 'insertText'
   | 'delete'
   | 'insertHTML';

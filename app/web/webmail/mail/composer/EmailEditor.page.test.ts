@@ -145,8 +145,9 @@ describe('filling', () => {
     expect([toInput.getTypedText(), composer.isChanged()]).toEqual(['be', true]);
     composer.reset();
     composer.setReplyDataToForm(source(), 'reply');
-    composer.typeText('Yes, ');
-    expect(bodyOf(htmlEditor).textContent).toMatch(/^Yes,\sAnna.*Quoted/s);
+    composer.typeText('Yes,\nno, ');
+    expect(bodyOf(htmlEditor).textContent).toMatch(/^Yes,no,\sAnna.*Quoted/s);
+    expect(bodyOf(htmlEditor).innerHTML).toMatch(/^Yes,<br>no,&nbsp;<br>/);
   });
 
   test('no recipient stays in a hidden field, and a reset leaves nothing of the mail before', async () => {

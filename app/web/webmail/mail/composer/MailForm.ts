@@ -188,8 +188,15 @@ export class MailForm extends Container {
 
   /** Puts text where `focus` leads. */
   typeText(text: string): void {
-    if (this.toInput.isEmpty()) this.toInput.mailInput.combo.typeText(text);
-    else this.htmlEditor.execCmd('insertText', text);
+    if (this.toInput.isEmpty()) {
+      this.toInput.mailInput.combo.typeText(text);
+      return;
+    }
+    // of several lines at once, Chromium would take the quote along into the last one
+    for (const [index, line] of text.split('\n').entries()) {
+      if (index > 0) this.htmlEditor.execCmd('insertLineBreak');
+      this.htmlEditor.execCmd('insertText', line);
+    }
   }
 
   #showCcInput(isShown: boolean): void {

@@ -6,7 +6,7 @@ import type { ComposerPlace } from './composerPlaces.ts';
  * list of mails, where they start a search.
  */
 export class TypedAhead {
-  readonly #input = document.createElement('input');
+  readonly #input = document.createElement('textarea'); // keeps line breaks
   #awaited: ComposerPlace | undefined;
   readonly #leave: () => void;
 
