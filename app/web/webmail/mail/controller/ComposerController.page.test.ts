@@ -1,10 +1,11 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Button } from '../../../ui/buttons/Button.ts';
 import { Container } from '../../../ui/Container.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import * as api from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
 import { msg } from '../../frame/application/Msg.ts';
+import { windowMode } from '../../frame/start/windowMode.ts';
 import { MailModel } from '../data/MailModel.ts';
 import type { Composer, ComposerEvents } from './Composer.ts';
 import { ComposerController } from './ComposerController.ts';
@@ -225,8 +226,12 @@ test.each([
   expect([shown(), question()]).toEqual([text, asked]);
 });
 
-test('the draft is looked at when the line is back', async () => {
+test('when the line is back, only a message window looks at the draft: others hear what has happened to it', async () => {
   await write('draft', 'One');
+  window.dispatchEvent(new Event('online'));
+  expect(composer.checkDraft).not.toHaveBeenCalled();
+  windowMode.isInWindow = true;
+  onTestFinished(() => void (windowMode.isInWindow = false));
   window.dispatchEvent(new Event('online'));
   expect(composer.checkDraft).toHaveBeenCalledOnce();
 });
