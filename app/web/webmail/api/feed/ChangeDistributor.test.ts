@@ -167,6 +167,21 @@ test('after a failure the feed is behind until the server, asked for an answer a
   expect([feed.isBehind, server.last.call.params]).toMatchObject([false, { timeout: 30 }]);
 });
 
+test('after a sleep the feed is behind before the waiting request has failed', () => {
+  expect(feed.isBehind).toBe(false);
+  start(30);
+  const slept = (seconds: number) => {
+    vi.setSystemTime(Date.now() + seconds * 1000);
+    return feed.isBehind;
+  };
+  expect([slept(60), slept(10)]).toEqual([false, true]);
+  feed.abortCurrentRequest();
+  feed.getChanges(true);
+  expect([feed.isBehind, server.last.call.params]).toMatchObject([true, { timeout: 0 }]);
+  answer();
+  expect(feed.isBehind).toBe(false);
+});
+
 test('asking now follows up a waiting request, asking without hurry keeps a distance', () => {
   start(0);
   expect(feed.getChanges(true)).toBe(false);

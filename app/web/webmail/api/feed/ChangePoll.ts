@@ -12,6 +12,8 @@ import type * as api from '../catalogue/types.ts';
 
 /** Milliseconds. */
 const FAILURE_REFRESH_PERIOD = 30_000;
+/** From the end of a request to the next one, with time for a slow line. Milliseconds. */
+const LONGEST_PAUSE = FAILURE_REFRESH_PERIOD + 5000;
 /** An outage is reported once for every eleven requests without an answer. */
 const NOT_RESPONDING_LIMIT = 10;
 /** How long a page that wants to leave waits for the server to end the poll. */
@@ -23,8 +25,8 @@ const KILL_TIMEOUT = 3000;
  * after the login.
  */
 export class ChangePoll {
-  /** The last request had no answer, or a refusal: nothing that happens meanwhile is heard of before the next answer. */
-  isBehind = false;
+  /** The last request had no answer, or a refusal. */
+  #hasLostTouch = false;
   #longPollTimeout = 0;
   #running = false;
   /** Opaque: goes back as it came. */
@@ -37,6 +39,8 @@ export class ChangePoll {
   #hasMissed = false;
   #notRespondingCount = 0;
   #lastRefreshTime = Number.NEGATIVE_INFINITY;
+  /** By the machine's clock, which goes on while it sleeps. */
+  #lastRequestAt = Number.POSITIVE_INFINITY;
   readonly #startTimer = new Timer(() => this.run());
   readonly #requestTimer = new Timer(() => this.#sendChangesRequest());
   readonly #callMethod: CallMethod;
@@ -54,6 +58,14 @@ export class ChangePoll {
     this.#hooks = hooks;
     this.#onAnswer = onAnswer;
     this.#onMissed = onMissed;
+  }
+
+  /**
+   * Nothing that happens is heard of before the next answer. After a sleep this is known by the age of the last request:
+   * the browser may not have noticed yet that its line is gone.
+   */
+  get isBehind(): boolean {
+    return this.#hasLostTouch || Date.now() - this.#lastRequestAt > this.#longPollTimeout * 1000 + LONGEST_PAUSE;
   }
 
   /** Seconds for which the server may hold a request back; 0 makes the client ask every 30 seconds instead. */
@@ -84,7 +96,7 @@ export class ChangePoll {
         },
         failure: (_, { response }) => {
           if (!isCurrent()) return;
-          this.isBehind = true;
+          this.#hasLostTouch = true;
           if (this.#hasStartFailed) response.stopErrorProcessing();
           this.#hasStartFailed = true;
           this.#hasMissed = true;
@@ -115,7 +127,7 @@ export class ChangePoll {
    * fresh key in its place would skip what has changed meanwhile.
    */
   resume(): void {
-    this.isBehind = true;
+    this.#hasLostTouch = true;
     this.abortCurrentRequest();
     if (!this.getChanges(true)) this.run();
   }
@@ -165,7 +177,9 @@ export class ChangePoll {
       return;
     }
     this.#lastRefreshTime = performance.now();
-    const heldFor = this.isBehind ? 0 : this.longPollTimeout;
+    this.#hasLostTouch = this.isBehind; // until the answer
+    this.#lastRequestAt = Date.now();
+    const heldFor = this.#hasLostTouch ? 0 : this.longPollTimeout;
     const isCurrent = () => this.#current === call;
     const call = this.#callMethod(
       'Changes.get',
@@ -191,7 +205,7 @@ export class ChangePoll {
 
   #processChanges(result: Result<'Changes.get'> | null): void {
     this.#current = undefined;
-    this.isBehind = false;
+    this.#hasLostTouch = false;
     this.#notRespondingCount = 0;
     this.#syncKey = result?.syncKey ?? this.#syncKey;
     if (result?.list?.length) this.#onAnswer(result.list);
@@ -202,7 +216,7 @@ export class ChangePoll {
 
   #processFailure(response: CallOptions['response']): void {
     this.#current = undefined;
-    this.isBehind = true;
+    this.#hasLostTouch = true;
     this.#isRepeatWanted = false;
     if (response.hasErrors(ErrorCodeCommunicationFailure, ErrorCodeTimedout)) {
       const isSilent = this.#notRespondingCount < NOT_RESPONDING_LIMIT;
