@@ -24,7 +24,7 @@ export interface ReminderPopupEvents extends FloatingPanelEvents {
 /** Until screen readers know a new element. Milliseconds. */
 const SPEAKING_DELAY = 100;
 /** The place of the first words in a field, about. Pixels. */
-const FIRST_WORDS = { width: 100, height: 24 };
+const FIRST_WORDS = { width: 100, height: 40 };
 
 /** Lists the due reminders, with buttons that raise events. */
 export class ReminderPopup extends FloatingPanel {
@@ -120,9 +120,10 @@ export class ReminderPopup extends FloatingPanel {
   #covers(field: Element): boolean {
     if (this.el.closest('[inert]')) return false; // it lies beneath a dialog, and comes to light when that closes
     const { left, right, top, bottom } = this.el.getBoundingClientRect();
-    const { x, y, width } = field.getBoundingClientRect();
+    const { x, y, width, height } = field.getBoundingClientRect();
     const end = x + Math.min(width, FIRST_WORDS.width);
-    return end > left && x < right && y + FIRST_WORDS.height > top && y < bottom;
+    const middle = y + Math.min(height, FIRST_WORDS.height) / 2;
+    return end > left && x < right && middle > top && middle < bottom;
   }
 
   #addButton(itemId: string, text: string, run: () => void): Button {

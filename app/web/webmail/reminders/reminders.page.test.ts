@@ -212,7 +212,7 @@ describe('the pop-up', () => {
         field.focus();
         return popup()?.isOpen;
       };
-      expect([focusAt(bottom), focusAt(top)]).toEqual([true, false]);
+      expect([focusAt(bottom - 1), focusAt(top)]).toEqual([true, false]);
     },
   );
 
