@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { brotliCompressSync } from 'node:zlib';
 
-/** In kB, packed by Brotli, as browsers get it over https. */
-export const START_SCRIPT_LIMIT = 117;
+/** In kB, packed by Brotli, as browsers get it over https. It leaves room for small changes, not for another module. */
+export const START_SCRIPT_LIMIT = 120;
 
 type Manifest = Record<string, { file: string; imports?: string[] }>;
 

@@ -12,6 +12,7 @@ const own = <T extends Component>(component: T): T => {
   return component;
 };
 afterEach(() => {
+  vi.useRealTimers();
   for (const component of made.splice(0)) component.destroy();
   expect(layer.el.childElementCount).toBe(0);
 });
@@ -117,7 +118,6 @@ test('the first field has the focus, also when the press that opened it ends els
     expect(expected.el.contains(document.activeElement)).toBe(true);
     panel.hide();
   }
-  vi.useRealTimers();
 });
 
 test('Esc closes it as a press elsewhere does, unless something inside has a use for the key', () => {

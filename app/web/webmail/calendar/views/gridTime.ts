@@ -4,7 +4,7 @@
 export type TimeOfDay = number;
 
 export const WeekViewConsts = {
-  /** Minutes in a row. */
+  /** Minutes in a row; also the step by which events are marked, moved and resized. */
   t_granularity: 30,
   /** The height of a row in pixels. */
   t_scale: 24,
