@@ -364,9 +364,8 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   hideEditor(): void {
-    this.switchToPreview();
+    this.#typedAhead.keepFocus(() => this.switchToPreview());
     this.deferOnListSelectionChanged(this.selection.getSelection()); // the composer may have stood above another mail
-    this.#typedAhead.resume();
   }
 
   protected override focusList(): void {

@@ -28,12 +28,14 @@ export class TypedAhead {
     this.#awaited = place;
     this.#input.ariaLabel = tr('Loading…', 'common');
     document.body.append(this.#input);
-    this.resume();
+    this.#input.focus({ preventScroll: true });
   }
 
-  /** Takes back the focus that another composer gives away when it closes. */
-  resume(): void {
-    if (this.#awaited) this.#input.focus({ preventScroll: true });
+  /** Who is typing here goes on, though another composer closes meanwhile, which gives the focus to the list. */
+  keepFocus(close: () => void): void {
+    const isTyping = document.activeElement === this.#input;
+    close();
+    if (isTyping) this.#input.focus({ preventScroll: true });
   }
 
   /** The text, for the composer that has the focus by now, unless it is locked or lies behind a dialog. */
