@@ -102,6 +102,7 @@ test.each([
   show(new Button({ text: 'Save' }));
   const field = show(new ComboBox<string>({ value: 'Berlin', choices: cities }));
   await userEvent.click(field.input);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }); // a pause would begin a new word
   await userEvent.keyboard('bern');
   field.setChoices([...cities]); // late, from the server
   for (const row of document.querySelectorAll('.picker .choice')) await userEvent.hover(row);
