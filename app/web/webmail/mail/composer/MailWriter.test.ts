@@ -454,6 +454,34 @@ test.each<[string, (writer: MailWriter) => Promise<unknown>]>([
   ]);
 });
 
+test.each<[string, (draft: api.Mail) => Promise<unknown>, string[], string[]]>([
+  [
+    'replaced by a program that stores a new mail for each change',
+    async ({ headers, id, subject }) => {
+      const displayableParts = [{ contentType: 'ctTextHtml', content: '<body>Elsewhere</body>' }];
+      await as('anna.berg', 'Mails.create', { mails: [{ displayableParts, headers, isDraft: true, subject }] });
+      await remove(id);
+    },
+    ['created', 'draft changed', 'created'],
+    ['Elsewhere', 'Words!'],
+  ],
+  [
+    'moved',
+    ({ id }) =>
+      as('anna.berg', 'Mails.move', { ids: [id], folder: 'tavrostorage://folder/north.example/anna.berg/projects' }),
+    ['created', 'saved'],
+    [],
+  ],
+])('while the notices of changes are behind, a save sees whose words are in a draft that was %s', async (...given) => {
+  const [, change, told, drafts] = given;
+  const mail = new Writing().type('Words');
+  await mail.writer.save('save');
+  await change((await mail.drafts())[0]);
+  vi.spyOn(changeDistributor, 'isBehind', 'get').mockReturnValue(true);
+  await mail.type('!').writer.save('save');
+  expect([mail.told, texts(await mail.drafts()).sort()]).toEqual([told, drafts]);
+});
+
 test.each([
   ['Mails.set', {}, ['Elsewhere']],
   ['Mails.set', { typedText: { ...NOTHING_TYPED, to: 'jonas' } }, ['Elsewhere']],

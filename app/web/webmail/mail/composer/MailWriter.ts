@@ -556,6 +556,12 @@ export class MailWriter extends Source {
     if (!draft || !(this.#isUnsure || windowMode.isInWindow)) return true;
     const found = await this.#locate(draft);
     if (this.#reportFailedLook(found, kind) || !this.#isOpen) return false;
+    if (found.id && !found.mail) {
+      // moved, or replaced by a program that stores a new mail for each change: its words tell
+      this.#goOnIn(found);
+      this.#newest = Infinity;
+      return this.#mayWriteOver(kind);
+    }
     if (!found.mail || this.#takeIfOwn(found)) return true;
     this.#leaveDraft(draft, found.watermark);
     return kind !== 'send';
