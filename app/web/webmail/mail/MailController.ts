@@ -147,6 +147,10 @@ export class MailController extends ModuleController<MailModel> {
     this.after(0, () => layer.front ?? this.composing.part?.writing?.composer.focus()); // the module shows by then
   }
 
+  deactivate(): void {
+    this.#typedAhead.rest();
+  }
+
   override getSearchStore(): SearchStore {
     return this.mailStore;
   }

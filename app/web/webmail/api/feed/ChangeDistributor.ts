@@ -65,7 +65,7 @@ export class ChangeDistributor {
     this.#poll.longPollTimeout = seconds;
   }
 
-  /** After a lost connection or a new login, until the server has told what has changed meanwhile. */
+  /** After a lost connection, a sleep or a new login, until the server has told what has changed meanwhile. */
   get isBehind(): boolean {
     return this.#poll.isBehind;
   }

@@ -189,7 +189,7 @@ export class MailForm extends Container {
   /** Puts text where `focus` leads. */
   typeText(text: string): void {
     if (this.toInput.isEmpty()) {
-      this.toInput.mailInput.combo.typeText(text);
+      this.toInput.mailInput.combo.typeText(text.replaceAll('\n', ',')); // both end an address
       return;
     }
     // of several lines at once, Chromium would take the quote along into the last one

@@ -86,8 +86,8 @@ export class ComposerController extends Source {
       if (document.hidden) this.#writing?.composer.autosave();
       else this.#writing?.composer.checkDraft();
     });
-    // others may have written in it meanwhile, and a message window gets no change notices. The main window waits for
-    // them: only they tell a draft that was moved from one that was replaced
+    // others may have written in it meanwhile. The main window hears of that by change notices, which also tell a draft
+    // that was moved from one that was replaced
     this.listen(window, 'online', () => windowMode.isInWindow && this.#writing?.composer.checkDraft());
     this.own(
       changeDistributor.setStateListener({

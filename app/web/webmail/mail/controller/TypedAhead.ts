@@ -22,9 +22,10 @@ export class TypedAhead {
     input.addEventListener('blur', () => this.#awaited || input.remove());
   }
 
-  /** A second wish replaces the first, and keeps what was typed only if it is for the same mail. */
+  /** A wish that is repeated keeps what was typed since the first; another one drops it. */
   begin(place: ComposerPlace): void {
-    if (place.param !== this.#awaited?.param) this.#input.value = '';
+    const { action, param } = this.#awaited ?? {};
+    if (place.action !== action || place.param !== param) this.#input.value = '';
     this.#awaited = place;
     this.#input.ariaLabel = tr('Loading…', 'common');
     document.body.append(this.#input);
@@ -36,6 +37,11 @@ export class TypedAhead {
     const isTyping = document.activeElement === this.#input;
     close();
     if (isTyping) this.#input.focus({ preventScroll: true });
+  }
+
+  /** The user has gone elsewhere, and types there. */
+  rest(): void {
+    this.#input.blur();
   }
 
   /** The text, for the composer that has the focus by now, unless it is locked or lies behind a dialog. */
