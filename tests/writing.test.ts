@@ -192,3 +192,27 @@ test('a mail is answered, forwarded, attached and copied; a draft is continued, 
   expect(JSON.stringify(await mailsAbout('Linked'))).toContain('&lt;b&gt;Text');
   expect(outside).toEqual([]);
 });
+
+test('who answers the next mail while the last answer is still leaving types into the new answer', async () => {
+  const mail = { from: { address: 'ben.ortiz@north.example' } };
+  for (const about of ['Roof', 'Stairs']) {
+    await client.side('deliver', { to: 'anna.berg', folder: folderId('nothing'), mail: { ...mail, subject: about } });
+  }
+  const page = await client.signIn();
+  await folder(page, 'Empty').click();
+  const reply = async (about: string) => {
+    await list(page).getByRole('option').filter({ hasText: about }).click();
+    await page.keyboard.press('Control+e');
+  };
+  await reply('Roof');
+  await text(page).getByText('Project lead').waitFor();
+  await client.side('fault', { match: { method: 'Mails.create' }, kind: 'hold' });
+  await press(page, 'Send');
+  await composer(page).getByText('Sending…').waitFor();
+  await reply('Stairs');
+  await page.keyboard.type('Tell me,\n');
+  await client.side('fault', { kind: 'release' });
+  await page.keyboard.type('please, more.');
+  await expect.poll(() => subject(page).inputValue()).toBe('Re: Stairs');
+  await expect.poll(() => text(page).innerText()).toMatch(/^Tell me,\nplease, more\.\n/);
+});
