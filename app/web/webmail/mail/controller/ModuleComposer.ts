@@ -32,7 +32,7 @@ export class ModuleComposer extends ComposerController {
   readonly #module: ComposingModule;
   /** The id of a draft whose row in the list is older than its last save. */
   #outdated: string | undefined;
-  /** Selected when the mail was sent, unless its row has been clicked since. */
+  /** Selected when the mail was sent; forgotten at a click on a row, which may be the same one. */
   #selectedBefore: MailModel | undefined;
 
   constructor(module: ComposingModule) {
