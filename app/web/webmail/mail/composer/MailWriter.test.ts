@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { side, TestClient } from '../../../../../server/testClient.ts';
 import type * as api from '../../api/api.ts';
-import { changeDistributor } from '../../api/api.ts';
+import { changeDistributor, Mails } from '../../api/api.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { uploadFile } from '../../common/uploads/uploadFile.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
@@ -480,6 +480,16 @@ test.each<[string, (draft: api.Mail) => Promise<unknown>, string[], string[]]>([
   vi.spyOn(changeDistributor, 'isBehind', 'get').mockReturnValue(true);
   await mail.type('!').writer.save('save');
   expect([mail.told, texts(await mail.drafts()).sort()]).toEqual([told, drafts]);
+});
+
+test('a server that has the draft but does not show it is asked once, and the save goes on', async () => {
+  const mail = new Writing().type('Words');
+  await mail.writer.save('save');
+  vi.spyOn(changeDistributor, 'isBehind', 'get').mockReturnValue(true);
+  const look = vi.spyOn(Mails, 'getById').mockResolvedValueOnce({ result: { errors: [], result: [] } } as never);
+  await mail.type('!').writer.save('save');
+  expect(look).toHaveBeenCalledOnce();
+  expect(texts(await mail.drafts())).toEqual(['Words!']);
 });
 
 test.each([

@@ -556,7 +556,7 @@ export class MailWriter extends Source {
     if (!draft || !(this.#isUnsure || windowMode.isInWindow)) return true;
     const found = await this.#locate(draft);
     if (this.#reportFailedLook(found, kind) || !this.#isOpen) return false;
-    if (found.id && !found.mail) {
+    if (found.id && found.id !== draft.id) {
       // moved, or replaced by a program that stores a new mail for each change: its words tell
       this.#goOnIn(found);
       this.#newest = Infinity;
