@@ -85,6 +85,27 @@ test('the first click on a summary selects and only the second may rename; the f
   expect(heard()).toEqual(['select Walk']);
 });
 
+test('the focus that the search gives back goes on to the event that was found there', () => {
+  const [talk, walk, gone] = ['Talk', 'Walk', 'Gone'].map((name) => event(name, '2 13:00', '2 14:00'));
+  const grid = new TestGrid('weekView', [talk, walk]);
+  const log = grid.log('t_caleventbox', 'select');
+  const search = document.createElement('input');
+  const box = Object.assign(document.createElement('div'), { role: 'search' });
+  box.append(search);
+  grid.panel.el.append(box);
+  grid.box('Talk').focus();
+  for (const [found, place] of [
+    [walk, grid.box('Walk')],
+    [gone, grid.panel.view.scroller],
+  ] as const) {
+    search.focus();
+    grid.panel.select(found);
+    grid.box('Talk').focus();
+    expect(document.activeElement).toBe(place);
+  }
+  expect(log.map((line) => line.replace(/ \d+$/, ''))).toEqual(['select Talk', 'select Walk']);
+});
+
 test('a box that is filled anew for other days brings nothing of its last event along', () => {
   const grid = new TestGrid('weekView', [
     event('Chosen', '1 10:00', '1 11:00'),

@@ -81,7 +81,7 @@ export class EventBox extends Source {
     element.addEventListener('pointerdown', (event) => this.#onPress(event));
     element.addEventListener('mousedown', () => (this.#isPressed = true));
     element.addEventListener('blur', () => (this.#isPressed = false));
-    element.addEventListener('focus', () => this.#isPressed || this.t_select());
+    element.addEventListener('focus', (event) => this.#onFocus(event));
     element.addEventListener('click', (event) => this.#onClick(event));
     element.addEventListener('dblclick', (event) => this.#onDoubleClick(event));
     element.addEventListener('contextmenu', (event) => this.#onContextMenu(event));
@@ -190,6 +190,19 @@ export class EventBox extends Source {
   #isResizable(): boolean {
     const record = this.t_record;
     return !isBar(record, this.part) && record.t_isCreator() && !record.isInPublishedFolder() && !record.t_isReadOnly();
+  }
+
+  /** The search gives the focus back to the event that had it before, but the keys are meant for the hit by then. */
+  #onFocus({ relatedTarget }: FocusEvent): void {
+    if (this.#isPressed) return;
+    const { t_panel: panel } = this;
+    const [selected] = panel.getSelectionModel().getSelection();
+    const isFromSearch = relatedTarget instanceof Element && relatedTarget.closest('[role="search"]') !== null;
+    if (!isFromSearch || !selected || selected === this.t_record) this.t_select();
+    else {
+      const box = panel.t_getParts(selected).find(({ t_eventBox }) => t_eventBox)?.t_eventBox;
+      (box?.t_eventEl ?? panel.view.scroller).focus({ preventScroll: true });
+    }
   }
 
   #onEnter(event: PointerEvent): void {
