@@ -53,6 +53,7 @@ export class AttendeesField extends Component {
   constructor() {
     super({ itemId: 'attendees' });
     const { peopleCombo } = this;
+    for (const name of ['focusin', 'focusout']) this.listen(this.el, name, () => this.requestUpdate());
     peopleCombo.on('select', (_, [{ data }]) => this.#add(peopleOf(data)));
     peopleCombo.on('blur', () => this.addTyped());
     peopleCombo.on('keydown', (_, event) => {
@@ -121,8 +122,10 @@ export class AttendeesField extends Component {
     const isFolded = this.#isReadOnly && !this.#isUnfolded && this.#rows.length >= FOLDS_FROM;
     const rows = isFolded ? this.#rows.slice(0, FOLDED_ROWS) : this.#rows;
     const more = this.#rows.length - FOLDED_ROWS;
+    // Tab leads from the field before to the input, and Enter there removes nobody
+    const isStop = this.el.matches(':focus-within');
     return html`<ul class="attendeeView" tabindex="-1" aria-label=${name} @click=${this.#onClick} @keydown=${moveFocus}>
-        ${rows.map((row, index) => (this.#isReadOnly ? html`<li class="row">${nameCell(row)}</li>` : editedRow(row, index)))}
+        ${rows.map((row, index) => (this.#isReadOnly ? html`<li class="row">${nameCell(row)}</li>` : editedRow(row, index, isStop && index === 0)))}
       </ul>
       ${
         isFolded
@@ -177,14 +180,14 @@ function nameCell({ attendee }: AttendeeRow): Markup {
   }`;
 }
 
-/** The crosses are one Tab stop together. */
-function editedRow(row: AttendeeRow, index: number): Markup {
+/** The crosses are one Tab stop together, for who goes back from the input. */
+function editedRow(row: AttendeeRow, index: number, isStop: boolean): Markup {
   const tip = tipOf(row.status);
   const remove = tr('Remove item', 'mail');
   return html`<li class="row">
     <span class="icon calPartStatusIcon ${row.status}" role="img" aria-label=${tip} title=${tip}></span>
     ${nameCell(row)}
-    <button type="button" class="cross" data-index=${index} tabindex=${index === 0 ? 0 : -1} title=${remove}
+    <button type="button" class="cross" data-index=${index} tabindex=${isStop ? 0 : -1} title=${remove}
       aria-label="${remove}: ${nameOf(row.attendee)}"><span class="icon close" aria-hidden="true"></span></button>
   </li>`;
 }

@@ -67,6 +67,15 @@ describe('guests', () => {
     expect([changed(), document.activeElement]).toEqual([undefined, input()]);
   });
 
+  test('Tab leads to the input, and from there back to the crosses', async () => {
+    await form.fill({ attendees: [ANNA, BEN] });
+    form.panel.fields.summary.focus();
+    await userEvent.tab();
+    expect(document.activeElement).toBe(input());
+    await userEvent.tab({ shift: true });
+    expect(document.activeElement).toBe(button('Remove item: Ben').element());
+  });
+
   test('addresses are taken out of a copied head of a mail; what is none stays', async () => {
     await form.fill({ attendees: [ANNA] });
     await userEvent.fill(input(), '"Berg, Eva" <eva@x.org>; Cal <cal@x.org>, half@x, a@b_c.org');
