@@ -309,7 +309,7 @@ function createFields() {
       isColumn: true,
       options: [],
     }),
-    endByDate: new DateField({ cls: 'endByDate', emptyText: datePattern() }),
+    endByDate: new DateField({ cls: 'endByDate', emptyText: datePattern(), selectOnFocus: true }),
   };
 }
 
