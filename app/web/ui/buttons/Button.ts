@@ -251,7 +251,7 @@ export class Button extends Component {
       href === undefined
         ? html`<button
             type="button"
-            tabindex=${this.#config.isTabStop === false ? -1 : nothing}
+            tabindex=${this.#config.isTabStop === false || this.disabled ? -1 : nothing}
             title=${title || nothing}
             aria-label=${(name && `${name} ${this.#subject}`.trim()) || nothing}
             aria-disabled=${this.#isOff ? 'true' : nothing}
