@@ -184,6 +184,20 @@ describe('the value', () => {
     expect([to.isDirty(), form.values.to?.length]).toEqual([false, 2]);
   });
 
+  test('a recipient is read aloud also when he was the last one in the mail before', async () => {
+    const aloud = () => to.el.querySelector('[role=status]')?.textContent;
+    const heard: unknown[] = [];
+    for (const _ of ['mail', 'next mail']) {
+      to.setValue([]);
+      await redrawn();
+      heard.push(aloud());
+      await userEvent.keyboard('z@x.org{Enter}');
+      await redrawn();
+      heard.push(aloud());
+    }
+    expect(heard).toEqual(['', 'Added: z@x.org', '', 'Added: z@x.org']);
+  });
+
   test('certificates are looked up, and show only while the mail is to be encrypted', async () => {
     to.setValue([{ address: 'ANN@x.org' }, { address: 'bo@x.org' }]);
     const shown = async () => {

@@ -70,6 +70,7 @@ export class MailAddressField extends BaseField<readonly RecipientEntry[]> {
   ): void {
     const { original = true, preserveItems = false, silent } = options;
     this.mailInput.setValue(value ?? [], options);
+    if (!preserveItems) this.#announcement = ''; // screen readers say only what is new, also when it is said again
     super.setValue(this.getValue(), { initial: original && !preserveItems, silent });
     this.requestUpdate();
   }
