@@ -165,6 +165,7 @@ describe('filling', () => {
 
     composer.uploadFiles([pngFile('late.png')]);
     composer.reset();
+    expect([composer.form.ccInput.live, composer.form.bccInput.live]).toEqual([false, false]);
     uploads()[0].answer({ fileUpload: { id: 'late', name: 'late.png' } });
     await redrawn();
     expect([composer.getValues(), composer.draft, composer.isChanged()]).toEqual([empty, undefined, false]);

@@ -106,7 +106,7 @@ export class MailForm extends Container {
       this.addressFields[index].setValue(recipients);
       this.addressFields[index].clearInvalid();
     }
-    if (cc.length > 0) this.#showCcInput(true);
+    this.#showCcInput(this.#isOlder || cc.length > 0);
     this.#showBccInput(bcc.length > 0);
     this.subjectInput.setValue(subject, { initial: true, silent: true });
     this.htmlEditor.setCSS(css);
