@@ -189,7 +189,9 @@ export class MailForm extends Container {
   /** Puts text where `focus` leads. */
   typeText(text: string): void {
     if (this.toInput.isEmpty()) {
-      this.toInput.mailInput.combo.typeText(text.replaceAll('\n', ',')); // both end an address
+      const { combo } = this.toInput.mailInput;
+      combo.typeText(text.replaceAll('\n', ',')); // both end an address
+      if (text.includes('\n')) combo.commitText(); // what is none yet stays without the comma, and so finds people
       return;
     }
     // of several lines at once, Chromium would take the quote along into the last one
