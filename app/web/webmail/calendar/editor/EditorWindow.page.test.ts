@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { setEnvironment } from '../../../ui/environment.ts';
 import { redrawn } from '../../../ui/testWaits.ts';
+import { endTyping } from '../../../ui/typing.ts';
 import type * as api from '../../api/api.ts';
 import { connection, hooks } from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
@@ -77,6 +78,7 @@ beforeEach(async () => {
   editor.observe((name, args) => /change$|changed$|^before|^destroy/.test(name) || raised.push([name, ...args]));
 });
 afterEach(() => {
+  endTyping(); // messages wait for who is typing
   editor.destroy();
   while (msg().isVisible()) msg().hide();
 });
