@@ -57,6 +57,7 @@ export class Toolbar extends Container {
     const from = event.target instanceof Element ? event.target.closest('button, a') : null;
     if (!way || !from) return;
     const all = [...this.el.querySelectorAll<HTMLElement>('button, a')].filter((one) => one.checkVisibility(SEEN));
+    all.sort(asSeen); // a bar may show its first button for Tab at its end
     all[(all.indexOf(from as HTMLElement) + way + all.length) % all.length]?.focus();
     event.preventDefault();
   }
@@ -160,6 +161,13 @@ export class Toolbar extends Container {
 }
 
 const SEEN = { visibilityProperty: true };
+
+/** Line by line, from left to right. */
+function asSeen(one: Element, other: Element): number {
+  const [a, b] = [one.getBoundingClientRect(), other.getBoundingClientRect()];
+  if (a.bottom <= b.top) return -1;
+  return b.bottom <= a.top ? 1 : a.left - b.left;
+}
 
 function roomFor(item: Component, gap: number): Fitted {
   const { flexGrow, marginLeft, marginRight, minWidth } = getComputedStyle(item.el);

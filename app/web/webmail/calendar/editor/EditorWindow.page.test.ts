@@ -294,6 +294,19 @@ describe('times', () => {
   });
 });
 
+test('Tab leads from the last field to Save, and the arrow keys go where they point', async () => {
+  document.documentElement.dataset.look = 'newer';
+  await open();
+  fields.defaultReminder.focus();
+  const stops: unknown[] = [];
+  for (const key of ['{Tab}', '{ArrowLeft}', '{ArrowRight}']) {
+    await userEvent.keyboard(key);
+    stops.push(document.activeElement?.textContent?.trim());
+  }
+  delete document.documentElement.dataset.look;
+  expect(stops).toEqual(['Save', 'Cancel', 'Save']);
+});
+
 test('Save says when guests will hear of it', async () => {
   await open({ attendees: [{ emailAddress: 'ben@x.org', role: 'RoleRequiredAttendee' }] });
   const texts = [];

@@ -69,11 +69,11 @@ export class EditorView extends Window {
       appendItems: true,
       hasIcons: false,
     });
-    // a long text moves both to the next line
-    toolbar.add(new Container({ cls: 'saveAndCancel', layout: 'row', items: toolbar.items.slice(-2) }));
-    this.dock(toolbar, 'bottom');
     const [save, cancel] = [query('webmailbutton#btnSave', toolbar), query('webmailbutton#btnCancel', toolbar)];
     if (!save || !cancel) throw new Error('The toolbar lacks Save or Cancel.');
+    // Tab leads from the last field to Save, though it is shown at the end; a long text moves both to the next line
+    toolbar.add(new Container({ cls: 'saveAndCancel', layout: 'row', items: [save, cancel] }), 0);
+    this.dock(toolbar, 'bottom');
     this.btnSave = save;
     this.btnCancel = cancel;
 
