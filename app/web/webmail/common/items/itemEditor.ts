@@ -75,14 +75,14 @@ class ItemEditorDialog<R, V extends object> extends EditorDialog<R> implements I
   declare readonly form: ItemForm<R, V>;
 
   readonly #options: DialogOptions;
-  readonly #save = new Button({ itemId: 'btnSave', isDefault: true });
+  readonly #save = new Button({ itemId: 'btnSave', cls: 'shownLast', isDefault: true });
 
   constructor(form: ItemForm<R, V>, options: DialogOptions) {
     super({ form, itemId: options.itemId, height: options.height ?? 580 });
     this.#options = options;
+    this.footer.add(this.#save);
     // no `isCancel`: Esc would throw the text away without a question
     this.footer.add(new Button({ itemId: 'btnCancel', text: tr('Cancel', 'common') }));
-    this.footer.add(this.#save);
     form.on('change', () => this.#save.setDisabled(!form.canSave));
   }
 

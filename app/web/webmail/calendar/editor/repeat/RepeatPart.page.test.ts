@@ -82,6 +82,16 @@ describe.each(['newer', 'older'] as const)('in the %s look', (look) => {
     expect(repeat().validate().count).toBe(0);
   });
 
+  test('the last day is typed over the proposed one, and Tab then leads to Save', async () => {
+    await form.fill(rule('Weekly'));
+    await openDetails();
+    await page.getByRole('radio').last().click();
+    await userEvent.keyboard('2/23/2031{Tab}');
+    if (look === 'newer') expect(document.activeElement?.textContent?.trim()).toBe('Save');
+    await userEvent.keyboard('{Enter}');
+    expect(changedRule()?.endBy?.date).toEqual(new Date(2031, 1, 23, 23, 59));
+  });
+
   test(`Esc ${look === 'older' ? 'keeps' : 'discards'} a valid change`, async () => {
     await form.fill(rule('Weekly'));
     await openDetails();
@@ -92,6 +102,18 @@ describe.each(['newer', 'older'] as const)('in the %s look', (look) => {
 
 describe('the Repeat field', () => {
   useParts('newer', (made) => (form = made));
+
+  test('is followed by its details for the Tab key only while it has some', async () => {
+    const isNext = async () => {
+      repeat().ruleFrequency.focus();
+      await userEvent.tab();
+      return document.activeElement?.closest('.btnRuleSetting') !== null;
+    };
+    await form.fill({});
+    expect(await isNext()).toBe(false);
+    await form.fill(rule('Weekly'));
+    expect(await isNext()).toBe(true);
+  });
 
   test('offers "Other" only for the event whose rule needs it, and gives that rule back', async () => {
     const { btnRuleSetting, ruleFrequency } = repeat();

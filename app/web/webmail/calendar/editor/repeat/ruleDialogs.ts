@@ -53,10 +53,9 @@ export class RecurrenceDetailWindow extends Window {
       take(this.detailPanel.getValue());
       this.hide();
     };
-    this.footer.add(
-      new Button({ itemId: 'btnCancel', text: tr('Cancel', 'common'), isCancel: true, run: () => this.hide() }),
-    );
-    this.footer.add(new Button({ itemId: 'btnSave', text: tr('Save', 'common'), isDefault: true, run: save }));
+    const [saveText, cancelText] = [tr('Save', 'common'), tr('Cancel', 'common')];
+    this.footer.add(new Button({ itemId: 'btnSave', cls: 'shownLast', text: saveText, isDefault: true, run: save }));
+    this.footer.add(new Button({ itemId: 'btnCancel', text: cancelText, isCancel: true, run: () => this.hide() }));
   }
 
   openBy(_button: Button): void {

@@ -73,9 +73,11 @@ export class FolderNameDialog extends Window {
     if (isNew && panel.folderType === 'FMail') this.nestedUnder = this.add(createParentField(panel, request.parent));
     this.defaultFocus = this.field;
 
-    this.footer.add(new Button({ text: tr('Cancel', 'common'), isCancel: true })).on('click', () => this.close());
-    this.#save = this.footer.add(new Button({ text: words.button, isDefault: true, disabled: isNew }));
+    this.#save = this.footer.add(
+      new Button({ cls: 'shownLast', text: words.button, isDefault: true, disabled: isNew }),
+    );
     this.#save.on('click', () => void this.#send());
+    this.footer.add(new Button({ text: tr('Cancel', 'common'), isCancel: true })).on('click', () => this.close());
     this.field.on('change', (_, name) => {
       this.#fault.say('');
       this.#save.setDisabled(name === '' || this.#isSaving);

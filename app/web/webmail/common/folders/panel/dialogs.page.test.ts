@@ -36,6 +36,9 @@ test('the dialog keeps a refused name, and closes when the server has taken one'
   await opened('.createFolderDialog');
   expect(dialog()?.querySelector('.panelTitle')?.textContent).toBe('New Folder');
   expect(dialog()?.querySelector('.comboBox input')).toHaveProperty('value', 'Apples');
+  expect(
+    [...(dialog()?.querySelectorAll('.panelFooter button') ?? [])].map(({ textContent }) => textContent?.trim()),
+  ).toEqual(['Create', 'Cancel']); // the order of Tab
   screen.type('Seeds', 'Enter');
   await screen.pass(0);
   const request = screen.server.last;
