@@ -300,7 +300,8 @@ export class MailWriter extends Source {
     if (found.errors.length > 0 || this.isWriting) return;
     if (!this.#goOnIn(found)) {
       if (!found.isInTrash) this.fire('draftgone');
-    } else if (found.mail && !this.#takeIfOwn(found)) this.#leaveDraft(draft, found.watermark);
+    } else if (found.id !== draft.id) await this.checkDraft();
+    else if (found.mail && !this.#takeIfOwn(found)) this.#leaveDraft(draft, found.watermark);
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -542,7 +543,8 @@ export class MailWriter extends Source {
 
   /** The draft may hold something else by now, so the next write looks first. */
   get #isUnsure(): boolean {
-    return changeDistributor.isBehind || this.#newest > (this.#watermark ?? 0);
+    // a deletion leaves both without limit
+    return changeDistributor.isBehind || this.#newest === Infinity || this.#newest > (this.#watermark ?? 0);
   }
 
   /**
@@ -557,9 +559,7 @@ export class MailWriter extends Source {
     const found = await this.#locate(draft);
     if (this.#reportFailedLook(found, kind) || !this.#isOpen) return false;
     if (found.id && found.id !== draft.id) {
-      // moved, or replaced by a program that stores a new mail for each change: its words tell
       this.#goOnIn(found);
-      this.#newest = Infinity;
       return this.#mayWriteOver(kind);
     }
     if (!found.mail || this.#takeIfOwn(found)) return true;
@@ -615,7 +615,11 @@ export class MailWriter extends Source {
 
   /** Takes where the server has the draft now; false when it was sent or removed. */
   #goOnIn({ id, isInTrash }: DraftState): boolean {
-    if (id !== this.#draft?.id) this.#follow(id ? draftWith(id) : undefined);
+    if (id !== this.#draft?.id) {
+      this.#follow(id ? draftWith(id) : undefined);
+      // moved, or replaced by a program that stores a new mail for each change: its words tell
+      if (id) this.#newest = Infinity;
+    }
     this.#mayHaveBeenSent ||= !id && !isInTrash;
     if (!id) this.#wanted = undefined; // the next draft needn't hold the files that were removed from this one
     return id !== undefined;
