@@ -1,5 +1,5 @@
 import { styleMap } from 'lit-html/directives/style-map.js';
-import { Button } from '../../../ui/buttons/Button.ts';
+import { Button, type ButtonConfig } from '../../../ui/buttons/Button.ts';
 import { Component, type ComponentEvents } from '../../../ui/Component.ts';
 import { child, html, type Markup, nothing } from '../../../ui/render.ts';
 import type * as api from '../../api/api.ts';
@@ -109,18 +109,21 @@ export class InboxItem extends Component {
 
   #makeButtons(offer: Offer): Button[] {
     const [item, entry] = [this as InboxItem, this.#entry];
-    const button = (itemId: string, text: string, run: () => void) =>
+    const button = (itemId: string, text: string, run: ButtonConfig['run']) =>
       new Button({ itemId, text, run, isSlim: true, isDefault: itemId === 'accept' });
+    // after an answer the next invitation moves up, and a double click would answer that one too
+    const answer = (status: api.PartStatus) => (_: Button, event?: Event) =>
+      (event instanceof MouseEvent && event.detail > 1) || item.fire('answer', entry, status);
     switch (offer) {
       case 'answers':
         return [
-          button('accept', tr('Accept', 'calendar'), () => item.fire('answer', entry, 'PartAccepted')),
+          button('accept', tr('Accept', 'calendar'), answer('PartAccepted')),
           button(
             'maybe',
             tr('Maybe', 'calendar', { t_comment: 'a button and a choice: answer to an invitation' }),
-            () => item.fire('answer', entry, 'PartTentative'),
+            answer('PartTentative'),
           ),
-          button('decline', tr('Decline', 'calendar'), () => item.fire('answer', entry, 'PartDeclined')),
+          button('decline', tr('Decline', 'calendar'), answer('PartDeclined')),
         ];
       case 'ok':
         return [button('ok', tr('OK', 'common'), () => item.fire('ok', entry))];

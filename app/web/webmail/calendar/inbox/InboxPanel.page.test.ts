@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { startPageRules } from '../../../ui/page.ts';
 import { queryAll } from '../../../ui/query.ts';
 import { Source } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
@@ -67,18 +66,15 @@ test('three cards are shown, the focus passes to the next one, and the last one 
   expect(panel.isOpen).toBe(false);
 });
 
-test('a double click answers one card, not also the one that takes its place', () => {
-  const off = startPageRules();
+test('a slow double click answers one card, not also the one that takes its place', () => {
   open(entry('1'), entry('2'));
   for (const item of queryAll('calendarinboxitem', panel)) {
     item.on('answer', (answered) => list.set(list.entries.filter((one) => one !== answered)));
   }
-  for (const init of [1, 2].map((detail) => ({ bubbles: true, clientX: 1, detail }))) {
-    const button = panel.el.querySelector('.itemButtons button');
-    for (const type of ['mousedown', 'click']) button?.dispatchEvent(new MouseEvent(type, init));
+  for (const detail of [1, 2]) {
+    panel.el.querySelector('.itemButtons button')?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
   }
   expect(list.entries.map(({ update }) => update.summary)).toEqual(['2']);
-  off();
 });
 
 test('an open comment holds the cards still for a minute from the first change, and a later one is not closed by it', () => {
