@@ -472,14 +472,17 @@ test.each<[string, (draft: api.Mail) => Promise<unknown>, string[], string[]]>([
     ['created', 'saved'],
     [],
   ],
-])('while the notices of changes are behind, a save sees whose words are in a draft that was %s', async (...given) => {
-  const [, change, told, drafts] = given;
-  const mail = new Writing().type('Words');
-  await mail.writer.save('save');
-  await change((await mail.drafts())[0]);
-  vi.spyOn(changeDistributor, 'isBehind', 'get').mockReturnValue(true);
-  await mail.type('!').writer.save('save');
-  expect([mail.told, texts(await mail.drafts()).sort()]).toEqual([told, drafts]);
+])('a save, and a look before it, see whose words are in a draft that was %s', async (_, change, told, drafts) => {
+  for (const looksBefore of [false, true]) {
+    const mail = new Writing().type('Words');
+    await mail.writer.save('save');
+    await change((await mail.drafts())[0]);
+    const lag = vi.spyOn(changeDistributor, 'isBehind', 'get').mockReturnValue(!looksBefore);
+    if (looksBefore) await mail.writer.checkDraft();
+    await mail.type('!').writer.save('save');
+    lag.mockRestore();
+    expect([mail.told, texts(await mail.drafts()).sort()]).toEqual([told, drafts]);
+  }
 });
 
 test('a server that has the draft but does not show it is asked once, and the save goes on', async () => {
