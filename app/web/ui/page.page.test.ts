@@ -93,20 +93,23 @@ test("the browser's own menu opens only on texts, and the host may replace it th
 });
 
 test.each([
-  ['closes its dialog', '<div role="dialog"><button></button></div>', true],
-  ['opens another screen', '<div><button></button></div>', true],
-  ['stays', '<button></button><i></i>', false],
-])('a double click on a button that %s', async (_case, markup, leadsOn) => {
+  ['a button that closes its dialog', '<div role="dialog"><button></button></div>', 'hide'],
+  ['a button that opens another screen', '<div><button></button></div>', 'hide'],
+  ['a button that is pushed away by what it opens', '<div><button></button></div>', 'move'],
+  ['an item that closes its menu', '<div role="menu"><b role="menuitem"></b></div>', 'hide'],
+  ['a button that stays', '<button></button><i></i>', undefined],
+])('a double click on %s', async (_case, markup, leadsOn) => {
   const off = startPageRules();
   box.innerHTML = `<p style="position: fixed; inset: 0"></p>${markup}`;
   document.body.append(box);
   const [beneath, above] = box.children;
-  const button = box.querySelector('button') as HTMLElement;
+  const button = box.querySelector<HTMLElement>('button, b') as HTMLElement;
   button.style.cssText = 'position: fixed; inset: 0';
   const heard: string[] = [];
   button.addEventListener('click', () => {
     heard.push('button');
-    if (leadsOn) (above as HTMLElement).hidden = true;
+    if (leadsOn === 'hide') (above as HTMLElement).hidden = true;
+    if (leadsOn === 'move') button.style.left = '100%';
   });
   for (const type of ['mousedown', 'click', 'dblclick']) beneath.addEventListener(type, () => heard.push(type));
   await userEvent.dblClick(button);

@@ -14,6 +14,7 @@ interface Press {
   label: string | null | undefined;
   control: Element | null;
   button: Element | null;
+  /** The dialog of the button, or the menu of an item that is no button. */
   dialog: Element | null | undefined;
   x: number;
   y: number;
@@ -68,14 +69,14 @@ export function dropSecondClicks(page: Window): Off {
 function pressOf({ clientX: x, clientY: y, target, timeStamp: time }: MouseEvent): Press | undefined {
   if (!(target instanceof Element)) return undefined;
   const button = target.closest('button');
-  const dialog = button?.closest('[role="dialog"], [role="alertdialog"]');
+  const dialog = button ? button.closest('[role="dialog"], [role="alertdialog"]') : target.closest('[role="menu"]');
   return { target, label: button?.ariaLabel, control: target.closest(CONTROL), button, dialog, x, y, time };
 }
 
-function hasLedOn({ button, dialog }: Press): boolean {
+function hasLedOn({ button, dialog, x, y }: Press): boolean {
   if (dialog) return !dialog.checkVisibility();
   // after a button that is gone the next row may be meant, if the press is no quick one
-  return !!button?.isConnected && !button.checkVisibility();
+  return !!button?.isConnected && !document.elementsFromPoint(x, y).includes(button);
 }
 
 /** What was pressed is gone from there, such as a row of a list. */
