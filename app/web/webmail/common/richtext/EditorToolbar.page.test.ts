@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Button } from '../../../ui/buttons/Button.ts';
 import { setEnvironment } from '../../../ui/environment.ts';
@@ -21,10 +21,12 @@ function start(markup: string, config?: EditorToolbarConfig) {
 
 test.each(['light', 'dark'] as const)("shows what holds at the caret, in the text's own colour: %s", async (mode) => {
   setMode(mode);
+  const frame = vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0); // a busy browser paints late
   const { state, toolbar } = start(
     '<div><b><font face="Courier New" size="7" color="#720000">a|a</font></b></div><ul><li style="font-family:Papyrus">bb</li></ul>',
   );
   await expect.poll(state).toEqual({ pressed: ['bold'], shown: ['Courier New', '48'], color: 'rgb(114, 0, 0)' });
+  frame.mockRestore();
   await type('{ArrowDown}');
   await expect.poll(state).toEqual({ pressed: ['bullist'], shown: ['Default', '13'], color: 'rgb(0, 0, 0)' });
   toolbar.clean();

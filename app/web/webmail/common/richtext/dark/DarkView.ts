@@ -75,8 +75,9 @@ export class DarkView extends Source {
   /** Turns a text colour as the browser reports it at a node into the text's original colour. */
   getOriginalColor(shown: string, node: Node): string {
     const element = elementAt(node);
-    if (!this.#isDarkPage || !element || getComputedStyle(element).color !== shown) return shown;
-    return DarkContent.getOriginalColor(element);
+    if (!this.#isDarkPage || !element) return shown;
+    if (this.#frameRequest !== undefined) this.adapt(); // until then its own colour shows, of which nothing is known
+    return getComputedStyle(element).color === shown ? DarkContent.getOriginalColor(element) : shown;
   }
 
   #followTheme(): void {
