@@ -127,7 +127,7 @@ test("with a colleague's server down, a delete over both mailboxes removes the o
   await expect.poll(() => rows.count()).toBe(2);
 
   await client.side('fault', { kind: 'maintenance', times: 0, match: { targetUser: 'ben.ortiz@north.example' } });
-  await rows.first().click();
+  await rows.filter({ hasText: 'at home' }).click(); // opening the other one would raise the error too early
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
   await page.getByText('Server is undergoing maintenance').first().waitFor();
