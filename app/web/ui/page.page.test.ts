@@ -97,8 +97,9 @@ test.each([
   ['a button that opens another screen', '<div><button></button></div>', 'hide'],
   ['a button that is pushed away by what it opens', '<div><button></button></div>', 'move'],
   ['an item that closes its menu', '<div role="menu"><b role="menuitem"></b></div>', 'hide'],
-  ['a button that stays', '<button></button><i></i>', undefined],
-])('a double click on %s', async (_case, markup, leadsOn) => {
+  ['a button of a list that moves', '<ul><li><button></button></li></ul>', 'move', true],
+  ['a button that stays', '<button></button><i></i>', undefined, true],
+])('a slow double click on %s', (_case, markup, leadsOn, countsTwice = false) => {
   const off = startPageRules();
   box.innerHTML = `<p style="position: fixed; inset: 0"></p>${markup}`;
   document.body.append(box);
@@ -112,10 +113,19 @@ test.each([
     if (leadsOn === 'move') button.style.left = '100%';
   });
   for (const type of ['mousedown', 'click', 'dblclick']) beneath.addEventListener(type, () => heard.push(type));
-  await userEvent.dblClick(button);
-  expect(heard).toEqual(leadsOn ? ['button'] : ['button', 'button']);
-  await userEvent.dblClick(leadsOn ? beneath : button);
-  expect(heard.length).toBe(leadsOn ? 6 : 4);
+  const press = (detail: number, time: number) => {
+    for (const type of ['mousedown', 'click']) {
+      const event = new MouseEvent(type, { bubbles: true, clientX: 50, clientY: 50, detail });
+      Object.defineProperty(event, 'timeStamp', { value: time });
+      document.elementFromPoint(50, 50)?.dispatchEvent(event);
+    }
+  };
+  press(1, 1000);
+  press(2, 1400);
+  const again = leadsOn ? ['mousedown', 'click'] : ['button'];
+  expect(heard).toEqual(['button', ...(countsTwice ? again : [])]);
+  press(1, 3000);
+  expect(heard.slice(countsTwice ? 1 + again.length : 1)).toEqual(again);
   off();
 });
 

@@ -2,6 +2,7 @@ import type { Off } from './Source.ts';
 
 const MOUSE_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const;
 const CONTROL = 'button, a, label, [role], [tabindex]';
+const LIST = '.rowView, li';
 /** The second tap of a finger is no further away. Pixels. */
 const SPREAD = 20;
 /** Who clears a list row after row is slower than a double click. Milliseconds. */
@@ -76,7 +77,9 @@ function pressOf({ clientX: x, clientY: y, target, timeStamp: time }: MouseEvent
 function hasLedOn({ button, dialog, x, y }: Press): boolean {
   if (dialog) return !dialog.checkVisibility();
   // after a button that is gone the next row may be meant, if the press is no quick one
-  return !!button?.isConnected && !document.elementsFromPoint(x, y).includes(button);
+  if (!button?.isConnected) return false;
+  // a list that moves up or scrolls is still the same list
+  return button.closest(LIST) ? !button.checkVisibility() : !document.elementsFromPoint(x, y).includes(button);
 }
 
 /** What was pressed is gone from there, such as a row of a list. */
