@@ -300,8 +300,10 @@ export class MailWriter extends Source {
     if (found.errors.length > 0 || this.isWriting) return;
     if (!this.#goOnIn(found)) {
       if (!found.isInTrash) this.fire('draftgone');
-    } else if (found.id !== draft.id) await this.checkDraft();
-    else if (found.mail && !this.#takeIfOwn(found)) this.#leaveDraft(draft, found.watermark);
+    } else if (found.id !== draft.id) {
+      this.#newest = Infinity;
+      await this.checkDraft(); // its words tell whose it is
+    } else if (found.mail && !this.#takeIfOwn(found)) this.#leaveDraft(draft, found.watermark);
   }
 
   /** True when the mail has left. A second call meanwhile does nothing. */
@@ -559,7 +561,9 @@ export class MailWriter extends Source {
     const found = await this.#locate(draft);
     if (this.#reportFailedLook(found, kind) || !this.#isOpen) return false;
     if (found.id && found.id !== draft.id) {
+      // moved, or replaced by a program that stores a new mail for each change: its words tell
       this.#goOnIn(found);
+      this.#newest = Infinity;
       return this.#mayWriteOver(kind);
     }
     if (!found.mail || this.#takeIfOwn(found)) return true;
@@ -615,11 +619,7 @@ export class MailWriter extends Source {
 
   /** Takes where the server has the draft now; false when it was sent or removed. */
   #goOnIn({ id, isInTrash }: DraftState): boolean {
-    if (id !== this.#draft?.id) {
-      this.#follow(id ? draftWith(id) : undefined);
-      // moved, or replaced by a program that stores a new mail for each change: its words tell
-      if (id) this.#newest = Infinity;
-    }
+    if (id !== this.#draft?.id) this.#follow(id ? draftWith(id) : undefined);
     this.#mayHaveBeenSent ||= !id && !isInTrash;
     if (!id) this.#wanted = undefined; // the next draft needn't hold the files that were removed from this one
     return id !== undefined;
