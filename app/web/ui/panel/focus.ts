@@ -17,10 +17,16 @@ export function firstTextField(within: Element, takesFiles = true): HTMLElement 
 
 const STOPS = 'a[href], button, input, select, textarea, summary, iframe, [tabindex], [contenteditable]';
 
-/** What Tab reaches in here, in its order. */
+/** What Tab reaches in here, in its order, with what has the focus: a button may have been switched off since. */
 export function tabStops(within: Element): HTMLElement[] {
+  const { activeElement } = within.ownerDocument;
   return [...within.querySelectorAll<HTMLElement>(STOPS)].filter((stop) => {
-    if (stop.tabIndex < 0 || stop.matches(':disabled') || stop.closest('[inert]') || !stop.checkVisibility(SEEN)) {
+    if (
+      (stop.tabIndex < 0 && stop !== activeElement) ||
+      stop.matches(':disabled') ||
+      stop.closest('[inert]') ||
+      !stop.checkVisibility(SEEN)
+    ) {
       return false;
     }
     // of radio buttons of one name only the chosen one is reached
