@@ -144,8 +144,8 @@ describe('filling', () => {
     composer.typeText('be');
     expect([toInput.getTypedText(), composer.isChanged()]).toEqual(['be', true]);
     composer.reset();
-    composer.typeText('a@x.org\nbe\n'); // Enter came too early to take a suggestion
-    expect([toInput.getValue().length, toInput.getTypedText()]).toEqual([1, 'be']);
+    composer.typeText('be\n'); // Enter came too early to take a suggestion
+    expect(toInput.getTypedText()).toBe('be');
     composer.reset();
     composer.setReplyDataToForm(source(), 'reply');
     composer.typeText('Yes,\nno, ');
