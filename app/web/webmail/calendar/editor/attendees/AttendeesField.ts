@@ -180,7 +180,7 @@ function nameCell({ attendee }: AttendeeRow): Markup {
   }`;
 }
 
-/** The crosses are one Tab stop together, for who goes back from the input. */
+/** The crosses are one Tab stop together. */
 function editedRow(row: AttendeeRow, index: number, isStop: boolean): Markup {
   const tip = tipOf(row.status);
   const remove = tr('Remove item', 'mail');
