@@ -124,7 +124,7 @@ export class AttendeesField extends Component {
     const more = this.#rows.length - FOLDED_ROWS;
     // Tab leads from the field before to the input, and Enter there removes nobody
     const isStop = this.el.matches(':focus-within');
-    return html`<ul class="attendeeView" tabindex="-1" aria-label=${name} @click=${this.#onClick} @keydown=${moveFocus}>
+    return html`<ul class="attendeeView" tabindex="-1" aria-label=${name} @click=${this.#onClick} @keydown=${this.#onKey}>
         ${rows.map((row, index) => (this.#isReadOnly ? html`<li class="row">${nameCell(row)}</li>` : editedRow(row, index, isStop && index === 0)))}
       </ul>
       ${
@@ -142,6 +142,13 @@ export class AttendeesField extends Component {
     if (row) keepKeyboardAway(this.peopleCombo.input); // it would cover the guests, of whom more may have to go
     this.focus();
     if (row) this.fire('removerow', row.attendee);
+  };
+
+  /** Letters on a cross are meant for a text, in which Enter and blanks remove nobody. */
+  readonly #onKey = (event: KeyboardEvent): void => {
+    const isLetter = event.key.length === 1 && event.key !== ' ' && !event.ctrlKey && !event.metaKey;
+    if (isLetter && !this.#isReadOnly) this.focus();
+    else moveFocus(event);
   };
 
   readonly #unfold = (): void => {

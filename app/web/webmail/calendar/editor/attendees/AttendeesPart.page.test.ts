@@ -74,6 +74,8 @@ describe('guests', () => {
     expect(document.activeElement).toBe(input());
     await userEvent.tab({ shift: true });
     expect(document.activeElement).toBe(button('Remove item: Ben').element());
+    await userEvent.keyboard('New title{Enter}'); // by who wanted to go back to the field before
+    expect([listed(), input().value]).toEqual([['Ben'], 'New title']);
   });
 
   test('addresses are taken out of a copied head of a mail; what is none stays', async () => {
