@@ -2,6 +2,7 @@ import type { Component } from '../Component.ts';
 import { Container, type ContainerConfig, type ContainerEvents } from '../Container.ts';
 import { Menu, type MenuEntry } from '../floating/Menu.ts';
 import { MenuItem } from '../floating/MenuItem.ts';
+import { asSeen } from '../panel/focus.ts';
 import { Button } from './Button.ts';
 import { MoreButton } from './MoreButton.ts';
 import { type Fitted, overflowing } from './overflow.ts';
@@ -161,13 +162,6 @@ export class Toolbar extends Container {
 }
 
 const SEEN = { visibilityProperty: true };
-
-/** Line by line, from left to right. */
-function asSeen(one: Element, other: Element): number {
-  const [a, b] = [one.getBoundingClientRect(), other.getBoundingClientRect()];
-  if (a.bottom <= b.top) return -1;
-  return b.bottom <= a.top ? 1 : a.left - b.left;
-}
 
 function roomFor(item: Component, gap: number): Fitted {
   const { flexGrow, marginLeft, marginRight, minWidth } = getComputedStyle(item.el);

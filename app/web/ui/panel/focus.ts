@@ -41,12 +41,31 @@ const SEEN = { visibilityProperty: true };
 export function turnTab(event: KeyboardEvent, within: Element): void {
   if (event.key !== 'Tab' || event.defaultPrevented || event.ctrlKey || event.altKey) return;
   const stops = tabStops(within);
-  const [from, to] = event.shiftKey ? [stops[0], stops.at(-1)] : [stops.at(-1), stops[0]];
+  const [from, to] = event.shiftKey ? [stops[0], lastSeen(stops)] : [stops.at(-1), stops[0]];
   const { activeElement } = within.ownerDocument; // not the target: `returnFocus` may have moved it with this key
   const isAtEnd = activeElement === from || (event.shiftKey && activeElement === within);
   if (!to || !isAtEnd) return;
   event.preventDefault();
   to.focus();
+}
+
+/** The bar at the end may show its first button for Tab at its end. */
+function lastSeen(stops: readonly HTMLElement[]): HTMLElement | undefined {
+  const last = stops.at(-1);
+  const bar = last?.closest('.panelFooter, [role="toolbar"]');
+  return bar
+    ? stops
+        .filter((stop) => bar.contains(stop))
+        .sort(asSeen)
+        .at(-1)
+    : last;
+}
+
+/** The order of what stands in a bar: line by line, from left to right. */
+export function asSeen(one: Element, other: Element): number {
+  const [a, b] = [one.getBoundingClientRect(), other.getBoundingClientRect()];
+  if (a.bottom <= b.top) return -1;
+  return b.bottom <= a.top ? 1 : a.left - b.left;
 }
 
 /** Gives a field the focus by way of its component, which may refuse it. */

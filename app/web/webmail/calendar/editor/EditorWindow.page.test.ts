@@ -299,12 +299,12 @@ test('Tab leads from the last field to Save, and the arrow keys go where they po
   await open();
   fields.defaultReminder.focus();
   const stops: unknown[] = [];
-  for (const key of ['{Tab}', '{ArrowLeft}', '{ArrowRight}']) {
+  for (const key of ['{Tab}', '{ArrowLeft}', '{ArrowRight}', '{Tab}{Tab}{Tab}{Tab}{Tab}', '{Shift>}{Tab}{/Shift}']) {
     await userEvent.keyboard(key);
     stops.push(document.activeElement?.textContent?.trim());
   }
   delete document.documentElement.dataset.look;
-  expect(stops).toEqual(['Save', 'Cancel', 'Save']);
+  expect(stops).toEqual(['Save', 'Cancel', 'Save', '', 'Save']); // behind the last one is the cross at the top
 });
 
 test('Save says when guests will hear of it', async () => {
