@@ -200,11 +200,12 @@ test('over a draft that the user had, an autosave is no save of his: Discard bri
   expect([question(), shown()]).toEqual([undefined, 'Fourth']);
 });
 
-test('Discard waits for the first save, whose draft it deletes; when that is refused the mail stays', async () => {
+test('Discard waits for a long first save, whose draft it deletes; when that is refused the mail stays', async () => {
   await write('new', 'One');
   composer.autosave();
   isRemovalRefused = true;
   await openOther();
+  await vi.advanceTimersByTimeAsync(4000);
   await choose('no');
   await serverAnswers();
   expect([shown(), composer.isAutosaving, composer.el.inert]).toEqual(['One', true, false]);
@@ -215,11 +216,13 @@ test('Discard waits for the first save, whose draft it deletes; when that is ref
 });
 
 test.each([
-  [true, 'Other', undefined],
-  [false, 'One', 'Save draft?'],
-])('a way out waits for a send (accepted: %s), and the page is held meanwhile', async (isAccepted, text, asked) => {
+  ['sendEmailAction', true, 'Other', undefined],
+  ['sendEmailAction', false, 'One', 'Save draft?'],
+  ['manualSave', true, 'Other', undefined],
+  ['manualSave', false, 'One', 'Save draft?'],
+] as const)('a way out waits for %s (accepted: %s), and the page is held', async (action, isAccepted, text, asked) => {
   await write('new', 'One');
-  composer.sendEmailAction();
+  composer[action]();
   await openOther();
   expect([shown(), question(), controller.hasUnsavedWork]).toEqual(['One', undefined, true]);
   await serverAnswers(isAccepted);

@@ -57,6 +57,8 @@ export interface ComposerControllerEvents extends SourceEvents {
 
 /** While the user goes on typing, a save is soon outdated; after so many it isn't repeated. */
 const MOST_SAVES = 3;
+/** So long a way out waits for a save, which may be waiting for its files. Milliseconds. */
+const LONGEST_SAVE = 4000;
 
 /** Opens the composer for the locations that name it, and guards every way out of it; the same in both kinds of window. */
 export class ComposerController extends Source {
@@ -205,8 +207,13 @@ export class ComposerController extends Source {
 
   async #ask(writing: Writing): Promise<boolean> {
     const { composer, isEdit } = writing;
-    // the outcome of this write may leave nothing to ask
-    if (composer.isSending || (composer.isWriting && !composer.isChanged())) await composer.whenIdle();
+    // the outcome of these writes may leave nothing to ask
+    if (composer.isWriting && !composer.isSending) {
+      composer.mask(tr('Saving…', 'mail'));
+      await Promise.race([composer.whenIdle(), new Promise<void>((done) => this.after(LONGEST_SAVE, done))]);
+      composer.unmask();
+    }
+    if (composer.isSending) await composer.whenIdle();
     if (this.#writing !== writing || this.canClose) return true;
     const answer = await new Promise<SaveAnswer>((answered) =>
       askToSave(answered, isEdit ? undefined : draftQuestion()),
