@@ -328,7 +328,7 @@ export class MailController extends ModuleController<MailModel> {
 
   #write(place: ComposerPlace): void {
     const { writing } = this.composing.part ?? {};
-    if (!writing || writing.composer.isSending) this.#typedAhead.begin(place);
+    if (!writing || writing.composer.isWriting) this.#typedAhead.begin(place);
     const end = () => this.#typedAhead.end(place);
     this.composing.use((composing) => composing.open(place).finally(end));
     this.composing.load().catch(end); // the window reports code that can't be loaded
