@@ -59,6 +59,11 @@ export class CalendarInbox extends Source {
     return this.#entries;
   }
 
+  /** Without those whose answer or deletion is under way: the user is done with them, unless the server refuses. */
+  get waiting(): InboxEntry[] {
+    return this.#entries.filter(({ isBusy }) => !isBusy);
+  }
+
   /** The user acts for other people too, so entries have to name the recipient. */
   get isDelegated(): boolean {
     return this.#folders.all.some(({ isDelegated }) => isDelegated);
@@ -123,7 +128,9 @@ export class CalendarInbox extends Source {
 
   setBusy(entry: InboxEntry, isBusy: boolean): void {
     entry.isBusy = isBusy;
-    this.fire('datachanged');
+    const show = () => this.fire('datachanged');
+    if (isBusy) show();
+    else changeUnasked(show); // it may come back
   }
 
   async #loadShared(): Promise<void> {

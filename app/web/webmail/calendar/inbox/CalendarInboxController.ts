@@ -37,7 +37,7 @@ export class CalendarInboxController extends Controller implements LaunchedContr
   onLaunch(application: Pick<ApplicationServices, 'updateCount'>): void {
     const list = this.#list;
     const reload = () => void list.loadEventUpdateList();
-    this.listen(list, 'datachanged', () => application.updateCount(constants.CALENDAR, list.entries.length));
+    this.listen(list, 'datachanged', () => application.updateCount(constants.CALENDAR, list.waiting.length));
     this.listen(list, 'paired', () => this.#notify());
     this.listen(list, 'remove', (entry) => entry.event && this.fire('eventInvitationRemoved', entry));
     this.control({ t_calendarfolderlist: { folderdeleted: reload } });

@@ -28,14 +28,10 @@ export class InboxAnswers {
     );
     if (ok) entry.noteAnswered(update);
     else if (uncertain) void this.#list.pair([entry]);
-    this.#list.setBusy(entry, false);
     const isGone = errors.some(({ code }) => code === ErrorCodeNoSuchEntity);
-    if (isGone) await this.#list.dismiss(update.mailIds);
-    if (!ok) return;
-    await Promise.all([
-      this.#list.dismiss(update.mailIds),
-      this.#calendar.onPartStatusSet(invitationOf(entry), status),
-    ]);
+    const dismissal = (ok || isGone) && this.#list.dismiss(update.mailIds);
+    this.#list.setBusy(entry, false);
+    await Promise.all([dismissal, ok && this.#calendar.onPartStatusSet(invitationOf(entry), status)]);
   }
 
   acknowledge(entry: InboxEntry): Promise<void> {
@@ -49,8 +45,9 @@ export class InboxAnswers {
     this.#list.setBusy(entry, true);
     await this.#calendar.declineEvent(invitationOf(entry));
     const isGone = this.#list.entries.includes(entry) && (await this.#list.pair([entry])).length > 0;
+    const dismissal = isGone && this.#list.dismiss(entry.update.mailIds);
     this.#list.setBusy(entry, false);
-    if (isGone) await this.#list.dismiss(entry.update.mailIds);
+    await dismissal;
   }
 
   /** The editor has answered: an exception alone, any other occurrence for its whole event. */

@@ -28,8 +28,8 @@ export class InboxController extends Controller {
       calEditorWindow: { partstatusset: (record) => answers.noteAnswered(record) },
     });
     calendarHooks.removeNotification = (record, scope) => void answers.removeNotification(record, scope);
-    this.listen(list, 'datachanged', () => button.setCount(list.entries.length));
-    button.setCount(list.entries.length);
+    this.listen(list, 'datachanged', () => button.setCount(list.waiting.length));
+    button.setCount(list.waiting.length);
   }
 
   toggle(): void {

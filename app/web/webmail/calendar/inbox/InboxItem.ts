@@ -55,13 +55,12 @@ export class InboxItem extends Component {
     const summary = html`${shownText(summaryText(entry))} ${stateMarkup(entry)}`;
     const close = tr('Close', 'common');
     const buttons = this.#buttonsFor(offer);
-    for (const button of buttons) button.setDisabled(entry.isBusy);
     this.el.classList.toggle('clickable', this.#leadsToEvent);
     return html`<div class="itemHead">
         ${this.#leadsToEvent ? html`<button type="button" class="summary">${summary}</button>` : html`<div class="summary">${summary}</div>`}
         ${markersOf(entry, (text) => this.#shows(text))}
         <button type="button" class="cross" aria-label=${close} data-tip=${close}
-          @click=${() => entry.isBusy || this.fire('ok', entry)}><span class="icon close"></span></button>
+          @click=${() => this.fire('ok', entry)}><span class="icon close"></span></button>
       </div>
       ${this.namesRecipient ? recipientRow(entry) : nothing}
       ${row('start', startText(entry))}${row('proposed', proposedTimeText(entry))}

@@ -9,10 +9,10 @@ import { mergeUpdates } from './mergeUpdates.ts';
 
 class TestList extends Source {
   declare readonly events: CalendarInboxEvents;
-  entries: InboxEntry[] = [];
+  waiting: InboxEntry[] = [];
 
   set(entries: InboxEntry[]): void {
-    this.entries = entries;
+    this.waiting = entries;
     this.fire('datachanged');
   }
 }
@@ -69,12 +69,12 @@ test('three cards are shown, the focus passes to the next one, and the last one 
 test('a slow double click answers one card, not also the one that takes its place', () => {
   open(entry('1'), entry('2'));
   for (const item of queryAll('calendarinboxitem', panel)) {
-    item.on('answer', (answered) => list.set(list.entries.filter((one) => one !== answered)));
+    item.on('answer', (answered) => list.set(list.waiting.filter((one) => one !== answered)));
   }
   for (const detail of [1, 2]) {
     panel.el.querySelector('.itemButtons button')?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
   }
-  expect(list.entries.map(({ update }) => update.summary)).toEqual(['2']);
+  expect(list.waiting.map(({ update }) => update.summary)).toEqual(['2']);
 });
 
 test('an open comment holds the cards still for a minute from the first change, and a later one is not closed by it', () => {
@@ -86,7 +86,7 @@ test('an open comment holds the cards still for a minute from the first change, 
   openComment();
   list.set([reply, entry('one')]);
   vi.advanceTimersByTime(40_000);
-  list.set([...list.entries, entry('two')]);
+  list.set([...list.waiting, entry('two')]);
   expect(state()).toEqual([1, 'Late']);
   vi.advanceTimersByTime(20_000);
   expect(state()).toEqual([3, undefined]);

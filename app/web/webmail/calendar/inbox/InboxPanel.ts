@@ -55,7 +55,7 @@ export class InboxPanel extends FloatingPanel {
   }
 
   protected override open(): void {
-    this.#keepItems(this.#list.entries);
+    this.#keepItems(this.#list.waiting);
     super.open();
     this.#fitHeight();
   }
@@ -66,7 +66,7 @@ export class InboxPanel extends FloatingPanel {
       this.#postponed.start(POSTPONE_REFRESH_TIMEOUT);
       return;
     }
-    const { entries } = this.#list;
+    const entries = this.#list.waiting;
     // it closes with its last entry; if it was opened empty, it stays and shows that
     if (entries.length === 0 && this.#items.size > 0) return void this.close();
     const focused = this.#view.items.findIndex(({ el }) => el.contains(document.activeElement));

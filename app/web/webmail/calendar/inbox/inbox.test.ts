@@ -118,12 +118,15 @@ test('an occurrence that cannot be read leaves the others paired, and its own en
 test.each([
   ['refused', { kind: 'error', code: 1000 }, false],
   ['done, but not answered', { kind: 'lost' }, true],
-])('an answer that is %s leaves the entry with its comment', async (_, fault, isResponded) => {
+])('an answer that is %s brings the entry back with its comment', async (_, fault, isResponded) => {
   await invite('talk');
   await list.loadEventUpdateList();
   entry('talk').replyComment = 'Typed';
   await fail(ANSWER, fault);
-  await answers.answer(entry('talk'), 'PartAccepted');
+  const answer = answers.answer(entry('talk'), 'PartAccepted');
+  expect(list.waiting).not.toContain(entry('talk'));
+  await answer;
+  expect(list.waiting).toContain(entry('talk'));
   await expect.poll(() => entry('talk').isResponded, PATIENT).toBe(isResponded);
   expect(entry('talk')).toMatchObject({ replyComment: 'Typed', isBusy: false });
   expect(user.told).toHaveLength(1);
@@ -164,12 +167,15 @@ test('a decline takes the series out of the calendar; Delete does so for a cance
   await cal.open();
   await cal.elsewhere('Occurrences.remove', { occurrences: [{ id: cal.event('gone').id }] });
   await cal.loader.reload();
+  const counts: number[] = [];
+  list.on('datachanged', () => counts.push(list.waiting.length));
 
   await answers.answer(entry('series'), 'PartDeclined');
   for (const name of ['cancelled', 'gone']) await answers.deleteEvent(entry(name));
   await expect.poll(waiting, PATIENT).toEqual([]);
   await cal.expectInStep();
   expect([names(), cal.names(), user.told]).toEqual([[], [], []]);
+  expect(counts).toEqual(counts.toSorted((one, other) => other - one)); // none was back for a moment
 });
 
 test("an invitation to a series outlasts the deletion of one occurrence, and goes with any occurrence's answer", async () => {
