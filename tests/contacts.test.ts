@@ -254,3 +254,27 @@ test('senders and attached cards become contacts, which are edited from their ca
   await save(page);
   await expect.poll(() => mine('Cato Li')).toContainEqual(expect.objectContaining({ id, companyName: 'Kept' }));
 });
+
+test('who wants a new contact while the last one is being saved gets the form after that, unless he goes elsewhere', async () => {
+  const page = await open(3, '#contacts');
+  const saveSlowly = async (name: string, meanwhile: () => Promise<void>) => {
+    await field(page, 'Last name').fill(name);
+    await fault('Contacts.create', { kind: 'hold' });
+    await save(page);
+    await page.getByText('Saving…').waitFor();
+    await button(page, 'New Contact').click();
+    await meanwhile();
+    await client.side('fault', { kind: 'release' });
+  };
+  await folder(page, 'Friends').click();
+  await button(page, 'New Contact').click();
+  await saveSlowly('Quist', async () => {});
+  await expect.poll(() => field(page, 'Last name').inputValue()).toBe('');
+  await page.keyboard.type('Next');
+  expect(await field(page, 'First name').inputValue()).toBe('Next');
+
+  await saveSlowly('Rask', () => folder(page, 'Partners').click());
+  await page.getByRole('treeitem', { name: 'Partners', selected: true }).waitFor();
+  await field(page, 'Last name').waitFor({ state: 'hidden' });
+  expect(await stored(FRIENDS, 'Next Rask')).toHaveLength(1);
+});

@@ -38,6 +38,8 @@ export class ContactsController extends ModuleController<ListedContact> {
   #inline!: InlineEditing;
   /** Increases with each use of the editor, so that a late answer for one doesn't reach the next. */
   #edit = 0;
+  /** The form that the user wants next, while the one before is being saved. */
+  #next: api.ContactType | undefined;
 
   constructor(store: ContactListStore) {
     super({ store });
@@ -130,6 +132,7 @@ export class ContactsController extends ModuleController<ListedContact> {
     // the newer look's button stays in reach while the editor is open
     if (!this.canCloseEditPanel()) {
       this.showConfirmCloseEditMsg();
+      this.#next = type;
       return;
     }
     const folderId = this.#targetFolderId;
@@ -196,6 +199,7 @@ export class ContactsController extends ModuleController<ListedContact> {
   }
 
   protected override showConfirmCloseEditMsg(): void {
+    this.#next = undefined; // a folder that is clicked later wins
     if (super.canCloseEditPanel()) {
       this.#inline.leave(
         () => this.switchToPreview(),
@@ -291,6 +295,7 @@ export class ContactsController extends ModuleController<ListedContact> {
     const editor = this.viewport.editorPanel.part;
     const edit = this.#edit;
     if (!editor || editor.isLoading || editor.activeForm.isSaving) return;
+    this.#next = undefined;
     const form = editor.activeForm;
     const saved = (await form.mayBeSaved()) ? await this.#write(form) : undefined;
     if (edit !== this.#edit) return;
@@ -303,6 +308,7 @@ export class ContactsController extends ModuleController<ListedContact> {
     if (record) this.selection.select(record);
     this.switchToPreview();
     this.#showSelectedRow();
+    if (this.#next && this.isActive) this.newItem(this.#next);
   }
 
   #write(form: AbstractContactForm): Promise<ContactData | undefined> {
