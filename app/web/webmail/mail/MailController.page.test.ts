@@ -163,6 +163,10 @@ describe('the reading view', () => {
     screen.select('f', 'd');
     await screen.pass(60);
     expect(screen.read).toBe(undefined);
+    // nor does it come back beside another row
+    screen.select('f');
+    await screen.pass(60);
+    expect(screen.read).toBe(undefined);
     screen.held = undefined;
   });
 

@@ -306,6 +306,10 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   protected override updateItemsSelectedMsgState(mails: readonly MailModel[]): void {
+    const { itemsSelectedMsg, previewCt, previewPanel } = this.viewport;
+    const isBack = mails.length === 1 && previewCt.active === itemsSelectedMsg;
+    // what was read before several were marked would stand beside another row until its mail has loaded
+    if (isBack && previewPanel.part?.getModel() !== mails[0]) this.preview.clear();
     super.updateItemsSelectedMsgState(mails);
     this.firstMail.updateLink(mails.length > 0);
   }
