@@ -17,8 +17,14 @@ const subjectsIn = async (folder: string): Promise<string[]> => {
   });
   return list.map(({ subject }: { subject: string }) => subject);
 };
-const callsOf = async (method: string): Promise<{ user?: string; code: number }[]> =>
-  (await client.side('log', { method })).list;
+
+interface Call {
+  user?: string;
+  code: number;
+  params: { folderIds?: string[] };
+}
+
+const callsOf = async (method: string): Promise<Call[]> => (await client.side('log', { method })).list;
 
 const expired = (page: Page) => page.getByRole('dialog', { name: 'Your session has expired' });
 const rows = (page: Page) => page.getByRole('listbox', { name: 'Messages' }).getByRole('option');
@@ -113,7 +119,8 @@ test("another user's sign-in in the same browser never receives the waiting work
 
   // and he goes on under his own name, though the cookie is hers again
   await folder(ben, 'Drafts').click();
-  await expect.poll(async () => (await callsOf('Mails.get')).at(-1)?.user).toBe('ben.ortiz');
+  const isOfDrafts = ({ params }: Call) => params.folderIds?.[0]?.endsWith('/drafts');
+  await expect.poll(async () => (await callsOf('Mails.get')).findLast(isOfDrafts)?.user).toBe('ben.ortiz');
 });
 
 /** The notifications that are open, by the ids of their mails. */

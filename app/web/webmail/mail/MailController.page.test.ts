@@ -113,6 +113,31 @@ describe('a removal', () => {
     await screen.pass(2000);
     expect(writes()).toEqual([['Mails.move', { ids: ["in Ben's Junk"], folder: "Ben's Inbox" }]]);
   });
+
+  test('shows in the target that was opened before the answer, by one more read after the one that opens it', async () => {
+    await screen.open('Inbox', mails('filed', 'filed too', 'left'));
+    screen.held = [];
+    screen.heldMethod = 'Mails.move';
+    for (const id of ['filed', 'filed too']) {
+      screen.select(id);
+      screen.drop('Pears');
+      await screen.pass(0);
+    }
+    const moves = screen.held.splice(0);
+    screen.heldMethod = 'Mails.get';
+    await screen.open('Pears', mails('pear'), true);
+    const opening = screen.held.splice(0);
+    screen.held = undefined;
+    screen.heldMethod = 'Mails.getById';
+    const reads = () => screen.sent('Mails.get').length;
+    for (const answer of moves) answer();
+    await screen.pass(100);
+    expect([moves.length, reads()]).toEqual([2, 1]);
+    for (const answer of opening) answer();
+    screen.mails.push({ id: 'filed there', folderId: 'Pears' });
+    await screen.pass(100);
+    expect([reads(), screen.store.records.map(({ id }) => id)]).toEqual([2, ['pear', 'filed there']]);
+  });
 });
 
 describe('unread mails', () => {

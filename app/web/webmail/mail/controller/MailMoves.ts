@@ -1,5 +1,7 @@
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
+import { Timer } from '../../../ui/timers.ts';
 import type { Params } from '../../api/catalogue/shape.ts';
+import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { loadMask } from '../../frame/application/LoadMask.ts';
 import { msg } from '../../frame/application/Msg.ts';
@@ -24,6 +26,8 @@ export class MailMoves {
   readonly #store: MailStore;
   readonly #selection: SelectionModel<MailModel> | undefined;
   readonly #showList: () => void;
+  /** Several moves may end with one answer. */
+  readonly #arrival = new Timer(() => void this.#store.followOthers());
 
   /** A message window has no selection and no list. */
   constructor(store: MailStore, selection?: SelectionModel<MailModel>, showList = () => {}) {
@@ -137,6 +141,7 @@ export class MailMoves {
       : this.#store.moveToFolder(mails, folderId));
     // a mail is marked as read before it goes to the trash, and that may have worked
     takeBack(changesBy(staying.filter((mail) => unread.has(mail) && mail.isUnread())), countedAt);
+    this.#followInto(folderId);
     return staying;
   }
 
@@ -155,13 +160,23 @@ export class MailMoves {
    */
   async #sendToMailboxOf(owner: string, mails: readonly MailModel[], type: SharedTarget): Promise<void> {
     const ids = mails.map(({ id }) => id);
-    const { refused } = await sendTransfer(
+    const { refused, results } = await sendTransfer(
       'Mails.delegateMove',
       { ids, targetUserEmail: owner, targetFolderType: type },
       mails.map((mail) => mail.folderId),
     );
     this.#store.takeOut(mails.filter((_, place) => !refused.has(place)));
     if (windowMode.isInWindow && refused.size === 0) this.#store.fire('removeDone', this.#store);
+    this.#followInto(folderIdFromItemId(results[0]?.id));
+  }
+
+  /** The list may have been read before the mails were there, and the server's notice of them is held back for a while. */
+  #followInto(folderId: string | undefined): void {
+    const store = this.#store;
+    if (!store.folder || store.folder.id !== folderId || store.isSearchResults()) return;
+    // another read would take the place of the one that opens the folder where the user has left it
+    if (store.isBeingRead) store.on('load', () => this.#followInto(folderId), { once: true });
+    else this.#arrival.restart(0);
   }
 }
 
