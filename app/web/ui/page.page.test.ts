@@ -96,7 +96,7 @@ test.each([
   ['a button that closes its dialog', '<div role="dialog"><button></button></div>', 'hide'],
   ['a button that opens another screen', '<div><button></button></div>', 'hide'],
   ['a button that is pushed away by what it opens', '<div><button></button></div>', 'move'],
-  ['an item that closes its menu', '<div role="menu"><b role="menuitem"></b></div>', 'hide'],
+  ['an item that closes its menu', '<div class="floating"><b role="menuitem"></b></div>', 'hide'],
   ['a button of a list that moves', '<ul><li><button></button></li></ul>', 'move', true],
   ['a button that stays', '<button></button><i></i>', undefined, true],
 ])('a slow double click on %s', (_case, markup, leadsOn, countsTwice = false) => {

@@ -15,7 +15,7 @@ interface Press {
   label: string | null | undefined;
   control: Element | null;
   button: Element | null;
-  /** The dialog of the button, or the menu of an item that is no button. */
+  /** The dialog of the button; of anything else, such as an item of a menu, what floats over the page with it. */
   dialog: Element | null | undefined;
   x: number;
   y: number;
@@ -70,7 +70,7 @@ export function dropSecondClicks(page: Window): Off {
 function pressOf({ clientX: x, clientY: y, target, timeStamp: time }: MouseEvent): Press | undefined {
   if (!(target instanceof Element)) return undefined;
   const button = target.closest('button');
-  const dialog = button ? button.closest('[role="dialog"], [role="alertdialog"]') : target.closest('[role="menu"]');
+  const dialog = target.closest(button ? '[role="dialog"], [role="alertdialog"]' : '.floating');
   return { target, label: button?.ariaLabel, control: target.closest(CONTROL), button, dialog, x, y, time };
 }
 
