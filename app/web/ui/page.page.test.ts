@@ -97,6 +97,7 @@ test.each([
   ['a button that opens another screen', '<div><button></button></div>', 'hide'],
   ['a button that is pushed away by what it opens', '<div><button></button></div>', 'move'],
   ['an item that closes its menu', '<div class="floating"><b role="menuitem"></b></div>', 'hide'],
+  ['a sign that opens a dialog over its list', '<ul><li><b></b></li></ul>', 'cover'],
   ['a button of a list that moves', '<ul><li><button></button></li></ul>', 'move', true],
   ['a button that stays', '<button></button><i></i>', undefined, true],
 ])('a slow double click on %s', (_case, markup, leadsOn, countsTwice = false) => {
@@ -111,18 +112,21 @@ test.each([
     heard.push('button');
     if (leadsOn === 'hide') (above as HTMLElement).hidden = true;
     if (leadsOn === 'move') button.style.left = '100%';
+    if (leadsOn === 'cover') above.toggleAttribute('inert', true);
   });
-  for (const type of ['mousedown', 'click', 'dblclick']) beneath.addEventListener(type, () => heard.push(type));
+  for (const type of ['pointerdown', 'mousedown', 'click', 'dblclick'])
+    beneath.addEventListener(type, () => heard.push(type));
   const press = (detail: number, time: number) => {
-    for (const type of ['mousedown', 'click']) {
-      const event = new MouseEvent(type, { bubbles: true, clientX: 50, clientY: 50, detail });
+    for (const type of ['pointerdown', 'mousedown', 'click']) {
+      const number = type === 'pointerdown' ? 0 : detail;
+      const event = new MouseEvent(type, { bubbles: true, clientX: 50, clientY: 50, detail: number });
       Object.defineProperty(event, 'timeStamp', { value: time });
       document.elementFromPoint(50, 50)?.dispatchEvent(event);
     }
   };
   press(1, 1000);
   press(2, 1400);
-  const again = leadsOn ? ['mousedown', 'click'] : ['button'];
+  const again = leadsOn ? ['pointerdown', 'mousedown', 'click'] : ['button'];
   expect(heard).toEqual(['button', ...(countsTwice ? again : [])]);
   press(1, 3000);
   expect(heard.slice(countsTwice ? 1 + again.length : 1)).toEqual(again);

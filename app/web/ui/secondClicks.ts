@@ -1,10 +1,12 @@
 import type { Off } from './Source.ts';
 
-const MOUSE_EVENTS = ['mousedown', 'mouseup', 'click', 'dblclick'] as const;
+const PRESS_EVENTS = ['pointerdown', 'mousedown', 'mouseup', 'click', 'dblclick'] as const;
 const CONTROL = 'button, a, label, [role], [tabindex]';
 const LIST = '.rowView, li';
 /** The second tap of a finger is no further away. Pixels. */
 const SPREAD = 20;
+/** Where and for how long browsers take two presses for one series. Pixels and milliseconds. */
+const SERIES = { spread: 5, pause: 500 };
 /** Who clears a list row after row is slower than a double click. Milliseconds. */
 const DOUBLE_CLICK = 300;
 
@@ -37,33 +39,38 @@ export function noteNewSubject(): void {
 export function dropSecondClicks(page: Window): Off {
   /** The browser numbers the presses of a series in `detail`. */
   let firstOfSeries: Press | undefined;
+  let last: Press | undefined;
   /** The last press that wasn't dropped, in this series or before it. */
   let lastCounted: Press | undefined;
   let isQuick = false;
   let isDropped = false;
-  const onMouse = (event: MouseEvent) => {
-    if (event.type === 'mousedown') {
-      const press = pressOf(event);
-      if (event.detail < 2) firstOfSeries = press; // code that clicks a button doesn't press it
-      isQuick = event.detail > 1 && event.timeStamp - (lastCounted?.time ?? 0) < DOUBLE_CLICK;
+  const onPress = (event: MouseEvent) => {
+    const isPointer = event.type === 'pointerdown'; // comes before the others, and has no number
+    const isSecond = isPointer ? last !== undefined && isOfSeries(last, event) : event.detail > 1;
+    if (isPointer || event.type === 'mousedown') {
+      isQuick = isSecond && event.timeStamp - (lastCounted?.time ?? 0) < DOUBLE_CLICK;
       isDropped = isQuick && lastCounted !== undefined && (hasNewSubject || hasLeft(lastCounted));
+    }
+    if (event.type === 'mousedown') {
+      last = pressOf(event);
+      if (!isSecond) firstOfSeries = last; // code that clicks a button doesn't press it
       if (!isDropped) {
-        lastCounted = press;
+        lastCounted = last;
         hasNewSubject = false;
       }
     }
     if (
-      event.detail > 1 &&
+      isSecond &&
       firstOfSeries &&
       (isDropped || hasLedOn(firstOfSeries) || (isQuick && isOtherTap(firstOfSeries, event)))
     ) {
-      event.preventDefault();
+      if (!isPointer) event.preventDefault(); // or there would be no `mousedown`
       event.stopImmediatePropagation();
     }
   };
-  for (const type of MOUSE_EVENTS) page.addEventListener(type, onMouse, true);
+  for (const type of PRESS_EVENTS) page.addEventListener(type, onPress, true);
   return () => {
-    for (const type of MOUSE_EVENTS) page.removeEventListener(type, onMouse, true);
+    for (const type of PRESS_EVENTS) page.removeEventListener(type, onPress, true);
   };
 }
 
@@ -74,7 +81,12 @@ function pressOf({ clientX: x, clientY: y, target, timeStamp: time }: MouseEvent
   return { target, label: button?.ariaLabel, control: target.closest(CONTROL), button, dialog, x, y, time };
 }
 
-function hasLedOn({ button, dialog, x, y }: Press): boolean {
+function isOfSeries({ time, x, y }: Press, { clientX, clientY, timeStamp }: MouseEvent): boolean {
+  return timeStamp - time < SERIES.pause && Math.hypot(clientX - x, clientY - y) < SERIES.spread;
+}
+
+function hasLedOn({ button, dialog, target, x, y }: Press): boolean {
+  if (target.closest('[inert]')) return true; // a dialog has opened over it
   if (dialog) return !dialog.checkVisibility();
   // after a button that is gone the next row may be meant, if the press is no quick one
   if (!button?.isConnected) return false;
