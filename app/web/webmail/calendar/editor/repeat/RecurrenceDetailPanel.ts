@@ -77,6 +77,11 @@ export class RecurrenceDetailPanel extends Component {
     );
     monthlyByPosition.input.setAttribute('aria-label', tr('Week of the month', 'calendar'));
     monthlyByWeekDay.input.setAttribute('aria-label', tr('Day', 'calendar'));
+    endByDate.on('keydown', (_, event) => {
+      if (event.key !== 'Tab' || event.shiftKey || !endByDate.isExpanded) return;
+      event.preventDefault(); // it is meant to lead here, where the choice has led already
+      endByDate.collapse();
+    });
     this.#labelMonthDay('');
     this.#form.on('change', (_, field) => {
       this.#enableFields();

@@ -82,11 +82,14 @@ describe.each(['newer', 'older'] as const)('in the %s look', (look) => {
     expect(repeat().validate().count).toBe(0);
   });
 
-  test('the last day is typed over the proposed one, and Tab then leads to Save', async () => {
+  test.each([
+    ['at once', ''],
+    ['after a Tab', '{Tab}'],
+  ])('the last day is typed %s over the proposed one, and Tab then leads to Save', async (_, first) => {
     await form.fill(rule('Weekly'));
     await openDetails();
     await page.getByRole('radio').last().click();
-    await userEvent.keyboard('2/23/2031{Tab}');
+    await userEvent.keyboard(`${first}2/23/2031{Tab}`);
     if (look === 'newer') expect(document.activeElement?.textContent?.trim()).toBe('Save');
     await userEvent.keyboard('{Enter}');
     expect(changedRule()?.endBy?.date).toEqual(new Date(2031, 1, 23, 23, 59));
