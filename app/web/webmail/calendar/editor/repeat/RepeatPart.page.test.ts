@@ -114,8 +114,10 @@ describe('the Repeat field', () => {
     };
     await form.fill({});
     expect(await isNext()).toBe(false);
-    await form.fill(rule('Weekly'));
+    await form.fill({ ...rule('Weekly'), location: 'Attic' });
     expect(await isNext()).toBe(true);
+    await userEvent.keyboard('Town hall'); // by who means the field behind them
+    expect([form.panel.fields.location.getRawValue(), dialog().query()]).toEqual(['Town hall', null]);
   });
 
   test('offers "Other" only for the event whose rule needs it, and gives that rule back', async () => {

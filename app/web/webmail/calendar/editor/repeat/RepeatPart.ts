@@ -5,6 +5,8 @@ import { environment } from '../../../../ui/environment.ts';
 import { type Choice, ComboBox } from '../../../../ui/fields/ComboBox.ts';
 import { DisplayField } from '../../../../ui/fields/DisplayField.ts';
 import type { Floating } from '../../../../ui/floating/Floating.ts';
+import { tabStops } from '../../../../ui/panel/focus.ts';
+import { focusedText } from '../../../../ui/typing.ts';
 import type * as api from '../../../api/api.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
 import { tr } from '../../../locale/translate.ts';
@@ -66,6 +68,7 @@ export class RepeatPart extends EditorPart {
     panel.ruleContainer.add(new Container({ cls: 'ruleRow', items: [ruleFrequency, btnRuleSetting] }));
     panel.ruleContainer.add(ruleHumanString);
     this.listen(ruleFrequency, 'change', () => this.#changed());
+    this.listen(btnRuleSetting.el, 'keydown', (event) => this.#passLetter(event, panel));
     this.listen(times, 'timechange', () => {
       ruleFrequency.clearInvalid();
       this.#show();
@@ -167,6 +170,19 @@ export class RepeatPart extends EditorPart {
     this.ruleHumanString.setValue(sentence);
     this.ruleHumanString.setVisible(sentence !== '');
     this.btnRuleSetting.setDisabled(this.ruleFrequency.disabled || !rule.isSet() || !rule.isCompatible);
+  }
+
+  /** The choice has made the button a stop, and letters on it are meant for the text behind it. */
+  #passLetter({ altKey, ctrlKey, key, metaKey }: KeyboardEvent, panel: EditorPanel): void {
+    if (key.length !== 1 || key === ' ' || altKey || ctrlKey || metaKey) return;
+    if (focusedText()) return; // after a press of the mouse, `returnFocus` has given the letter to another text
+    const { el } = this.btnRuleSetting;
+    const next = tabStops(panel.el).find(
+      (stop) => el.compareDocumentPosition(stop) === Node.DOCUMENT_POSITION_FOLLOWING,
+    );
+    if (!(next instanceof HTMLInputElement) || !next.matches(':read-write')) return;
+    next.focus();
+    next.select();
   }
 
   #toggleDetails(): void {
