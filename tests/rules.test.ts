@@ -97,6 +97,8 @@ test.each([
   await button(page, 'Edit').and(page.locator(':focus')).waitFor();
   await page.keyboard.press('Enter');
   await name.fill('Paid');
+  await page.keyboard.press('Tab');
+  expect(await page.locator('.ruleRemove:focus').count()).toBe(0); // who goes on with Enter keeps the rule
   await page.evaluate(() => location.assign('#settings/spam'));
   await answer(page, 'Save changes', 'Save');
   await page.getByText('Spam whitelist').waitFor();

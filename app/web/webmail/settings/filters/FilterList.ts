@@ -93,14 +93,15 @@ export class FilterList extends RowView<RuleRow> {
     const open = this.#editing.open?.row === row ? this.#editing.open : undefined;
     const name = nameOf(row);
     const { move, remove, removeRule } = this.#texts;
+    const isEdited = open !== undefined && open.mode !== 'view';
     const label = html`<button type="button" class="ruleName" aria-expanded=${Boolean(open)}>${name}</button>`;
     return html`<div class="ruleCard">
       <div class="ruleHead">
         <button type="button" class="ruleHandle" tabindex="-1" title=${move}><span class="icon grip"></span></button>
         <button type="button" class="ruleMark" role="checkbox" aria-checked=${this.#editing.isEnabled(row)} aria-label=${name}></button>
-        <div class="ruleTitle">${open ? child(open.editor.nameField) : nothing}${open && open.mode !== 'view' ? nothing : label}</div>
+        <div class="ruleTitle">${open ? child(open.editor.nameField) : nothing}${isEdited ? nothing : label}</div>
         ${open?.editor.headerPart ?? nothing}
-        <button type="button" class="ruleRemove" title=${removeRule} aria-label="${remove} ${name}"><span class="icon delete"></span></button>
+        <button type="button" class="ruleRemove" tabindex=${isEdited ? -1 : nothing} title=${removeRule} aria-label="${remove} ${name}"><span class="icon delete"></span></button>
       </div>
       ${open ? child(open.editor) : nothing}
     </div>`;
