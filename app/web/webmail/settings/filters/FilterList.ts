@@ -213,8 +213,10 @@ export class FilterList extends RowView<RuleRow> {
   #onKey(event: KeyboardEvent): void {
     const mode = this.#editing.open?.mode;
     const role = mode && pressedRole(event, true);
+    // behind the name of a closed rule comes the mark of another one, which Enter would switch off
+    const leavesName = mode === 'name' && event.key === 'Tab' && !event.shiftKey && hit(event, TEXT_FIELDS);
     if (role === 'isCancel') this.#editing.cancel();
-    else if (role === 'isDefault' && mode !== 'view') void this.#editing.save();
+    else if (leavesName || (role === 'isDefault' && mode !== 'view')) void this.#editing.save();
     else if (!this.#useArrow(event)) return;
     event.preventDefault();
     event.stopPropagation();
