@@ -6,7 +6,7 @@ import { ProgressBar } from '../fields/ProgressBar.ts';
 import { redraw } from '../redraw.ts';
 import { child, html, type Markup, nothing } from '../render.ts';
 import type { Off } from '../Source.ts';
-import { focusedText, whenTypingPauses } from '../typing.ts';
+import { focusedText, TYPED, TYPING_PAUSE, whenTypingPauses } from '../typing.ts';
 import { holdBack } from '../unasked.ts';
 import './MessageBox.css';
 import { Window, type WindowEvents } from './Window.ts';
@@ -81,6 +81,10 @@ export class MessageBox extends Window {
   #pressed: Message | undefined;
   readonly #buttons = new Map<AnswerButton, Button>();
   readonly #closing = this.timer(() => this.hide());
+  /** Runs while a blank may still be meant for the text over which the box has come. */
+  readonly #typing = this.timer();
+  /** The same for the blank that is down, until its release. */
+  #isTyped = false;
   /** Takes back a box that waits until the user stops typing. */
   #unhold: Off | undefined;
   #entry: HTMLInputElement | HTMLTextAreaElement | undefined;
@@ -93,6 +97,8 @@ export class MessageBox extends Window {
     this.el.addEventListener('mousedown', ({ detail }) => {
       if (detail < 2) this.#pressed = this.#queue[0];
     });
+    for (const type of ['keydown', 'keyup'] as const)
+      this.el.addEventListener(type, (event) => this.#dropTypedBlank(event));
     for (const itemId of ANSWERS) {
       const button = this.footer.add(new Button({ itemId }));
       button.on('click', (_, event) => {
@@ -179,6 +185,18 @@ export class MessageBox extends Window {
       </div>`;
   }
 
+  /** Whoever types on hasn't seen the question yet. To some browsers the release of a blank alone is a click. */
+  #dropTypedBlank(event: KeyboardEvent): void {
+    const { key, repeat, target, type } = event;
+    const isRelease = type === 'keyup';
+    if (key === ' ') {
+      this.#isTyped = this.#typing.isPending || (this.#isTyped && (repeat || isRelease));
+      if (this.#isTyped && target !== this.#entry) event.preventDefault();
+    } else if (isRelease) return;
+    else if (key.length === 1) this.#typing.restart(TYPING_PAUSE);
+    else if (key !== 'Shift' && !TYPED.test(key)) this.#typing.cancel(); // such as Tab, on the way to a button
+  }
+
   #showNext(): void {
     const [message] = this.#queue;
     if (!message) return;
@@ -220,7 +238,10 @@ export class MessageBox extends Window {
     if (this.#entry || set.buttons.length === 0) this.defaultFocus = undefined;
     // the box closes by itself and needs no answer, so it must not take the focus from a user who is typing; progress
     // lasts so long that he may begin to type
-    const staysAside = message.progress || (message.validityDuration && focusedText());
+    const text = focusedText();
+    if (text) this.#typing.restart(TYPING_PAUSE);
+    else this.#typing.cancel();
+    const staysAside = message.progress || (message.validityDuration && text);
     const live = message.progress ? 'polite' : 'assertive';
     this.el.ariaLive = staysAside ? live : null;
     const { alwaysOnTop = true, modal = !staysAside, progress } = message;

@@ -19,7 +19,7 @@ const press = (key: string, on: Element | null = document.activeElement, more: K
 
 class Fields extends Component {
   protected override template() {
-    return html`<input aria-label="first" /><textarea aria-label="second"></textarea>`;
+    return html`<input aria-label="first" /><textarea aria-label="second"></textarea><button>third</button>`;
   }
 }
 
@@ -239,6 +239,42 @@ test('a box that only tells something waits until the user has stopped typing, o
   expect(box.isVisible()).toBe(true);
   vi.advanceTimersByTime(TYPING_PAUSE);
   off();
+});
+
+test('a blank that was typed for the text beneath is no answer', () => {
+  const { box } = openBox();
+  const { el } = own(new Fields()).mount(document.body);
+  const ask = (from: string, message: Message = {}) => {
+    box.hide();
+    el.querySelector<HTMLElement>(from)?.focus();
+    box.show({ buttons: 'YESNO', ...message });
+  };
+  // a button is clicked unless both the press and the release are dropped
+  const release = () => {
+    const event = new KeyboardEvent('keyup', { key: ' ', bubbles: true, cancelable: true });
+    return document.activeElement?.dispatchEvent(event);
+  };
+  const blank = () => [press(' '), release()];
+  const answers = [true, true];
+  const isTyped = [false, false];
+
+  ask('input', { buttons: 'OKCANCEL', prompt: true });
+  expect(blank()).toEqual(answers); // it gets into the entry
+  ask('input');
+  expect(blank()).toEqual(isTyped);
+  vi.advanceTimersByTime(TYPING_PAUSE - 1);
+  const held = [press(' ')];
+  vi.advanceTimersByTime(1);
+  held.push(press(' ', document.activeElement, { repeat: true }));
+  expect([...held, release()]).toEqual([false, false, false]);
+  expect(blank()).toEqual(answers);
+  press('a');
+  expect(blank()).toEqual(isTyped);
+  press('Tab');
+  expect(blank()).toEqual(answers);
+
+  ask('button');
+  expect(blank()).toEqual(answers);
 });
 
 test('titles and messages are text unless they are templates', () => {
