@@ -90,9 +90,10 @@ export abstract class EventDrag extends Source {
   /** The places of the copies for these times. */
   protected abstract partsAt(range: DateRange): EventPart[];
 
-  /** On the list of calendars, or beyond it: whoever drops an event there doesn't mean another day. */
-  #isBeforeGrid({ clientX }: PointerEvent): boolean {
-    return clientX < this.panel.el.getBoundingClientRect().left;
+  /** On the list of calendars, above the grid, or beyond: whoever drops an event there doesn't mean another time. */
+  #isBeforeGrid({ clientX, clientY }: PointerEvent): boolean {
+    const { left, top } = this.panel.el.getBoundingClientRect();
+    return clientX < left || clientY < top;
   }
 
   /** Others may have deleted the event, taken the right to move it, or made it one of another kind. */

@@ -96,13 +96,19 @@ describe('a dragged event', () => {
     ['weekView', '1 10:00', '1 11:00'],
     ['weekView', '1', '2'],
     ['monthView', '1', '2'],
-  ])('stays where it was when it is dropped on the list of calendars: %s, %s', (type, start, end) => {
+  ])('stays where it was when it is dropped on the list of calendars or above the grid: %s, %s', (type, start, end) => {
     const { grid, moves } = gridOf(type, event('Talk', start, end));
     grid.panel.el.style.left = '200px';
-    mouse.pull(grid.point(start), grid.point('3'), [100, 300]);
-    const [copy] = grid.daysOf('.calDragElement');
-    mouse.release([100, 300]);
-    expect([copy[0], moves]).toEqual(['1', []]);
+    grid.panel.el.style.top = '50px';
+    for (const beside of [
+      [100, 300],
+      [700, 40],
+    ] as const) {
+      mouse.pull(grid.point(start), grid.point('3'), beside);
+      const [copy] = grid.daysOf('.calDragElement');
+      mouse.release(beside);
+      expect([copy[0], moves]).toEqual(['1', []]);
+    }
   });
 
   test.each<[string, (grid: TestGrid) => void]>([
