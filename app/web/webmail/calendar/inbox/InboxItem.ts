@@ -39,9 +39,10 @@ export class InboxItem extends Component {
     super();
     this.#entry = entry;
     this.el.role = 'listitem';
-    this.listen(this.el, 'click', ({ target }) => {
+    this.listen(this.el, 'click', ({ detail, target }) => {
       const isOwn = target instanceof Element && target.closest('.addCommentWrap, .itemButtons, .cross, .marker');
-      if (!isOwn && this.#leadsToEvent) this.fire('open', entry);
+      // the second click of two may be meant for the card that was here before
+      if (!isOwn && detail < 2 && this.#leadsToEvent) this.fire('open', entry);
     });
   }
 

@@ -66,15 +66,25 @@ test('three cards are shown, the focus passes to the next one, and the last one 
   expect(panel.isOpen).toBe(false);
 });
 
-test('a slow double click answers one card, not also the one that takes its place', () => {
-  open(entry('1'), entry('2'));
+test.each([
+  ['answers', '.itemButtons button'],
+  ['opens', '.summary'],
+])('a slow double click on Accept answers one card, and neither %s the one that takes its place', (_, inItsPlace) => {
+  const second = Object.assign(entry('2'), { event: {} });
+  open(entry('1'), second);
+  const opened = vi.fn();
   for (const item of queryAll('calendarinboxitem', panel)) {
     item.on('answer', (answered) => list.set(list.waiting.filter((one) => one !== answered)));
+    item.on('open', opened);
   }
-  for (const detail of [1, 2]) {
-    panel.el.querySelector('.itemButtons button')?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
+  for (const [detail, selector] of [
+    [1, '.itemButtons button'],
+    [2, inItsPlace],
+  ] as const) {
+    panel.el.querySelector(selector)?.dispatchEvent(new MouseEvent('click', { bubbles: true, detail }));
   }
-  expect(list.waiting.map(({ update }) => update.summary)).toEqual(['2']);
+  expect(list.waiting).toEqual([second]);
+  expect(opened).not.toHaveBeenCalled();
 });
 
 test('an open comment holds the cards still for a minute from the first change, and a later one is not closed by it', () => {
