@@ -155,6 +155,15 @@ describe.each([
     await page.keyboard.press('End');
     await button(page, 'Try again').click();
     await page.getByRole('heading', { name: await selected(page).locator('.surName').innerText() }).waitFor();
+
+    // nor does that one come back for a moment after several were marked
+    await page.keyboard.press('Control+a');
+    await page.getByText('items selected').waitFor();
+    await fault('Contacts.getById', { kind: 'hold' });
+    await list(page).getByRole('option').nth(3).click();
+    await page.locator('.contactView').getByText('Loading…').waitFor();
+    expect(await page.locator('.contactView').getByRole('heading').count()).toBe(0);
+    await client.side('fault', { kind: 'release' });
   });
 });
 

@@ -18,9 +18,12 @@ export class ContactPreview extends Source {
   /** Without a row the view is out of sight, and gives up its input. */
   show(record: ListedContact | undefined): void {
     if (record === this.#wanted) return;
+    const view = this.#view.part;
+    // back in sight, the view must not begin with somebody who isn't selected any more
+    if (record && !this.#wanted && view?.contact?.id !== record.id) view?.clear();
     this.#wanted = record;
     if (record) this.reload();
-    else this.#view.part?.endEdit();
+    else view?.endEdit();
   }
 
   reload(): void {

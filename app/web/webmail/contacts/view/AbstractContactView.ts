@@ -56,11 +56,15 @@ export abstract class AbstractContactView extends PreviewPanel<unknown> {
     return undefined;
   }
 
+  clear(): void {
+    this.setContact(undefined, false);
+  }
+
   /** Nothing shows that the contact couldn't be loaded. */
-  setContact(contact: ContactData | undefined): void {
+  setContact(contact: ContactData | undefined, hasFailed = !contact): void {
     const previous = this.#contact;
     this.#contact = contact;
-    this.#hasFailed = !contact;
+    this.#hasFailed = hasFailed;
     if (contact?.id !== previous?.id) this.clearSavedScroll();
     if (contact !== previous) this.onContactChange(contact, previous);
     this.requestUpdate();
