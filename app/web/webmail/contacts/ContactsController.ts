@@ -305,7 +305,11 @@ export class ContactsController extends ModuleController<ListedContact> {
     }
     // not listed during a search that it doesn't match
     const record = this.#store.getById(saved.id);
-    if (record) this.selection.select(record);
+    if (record) {
+      this.selection.select(record);
+      // until the answer for the selected row the view would show the one before
+      if (!this.#inline.changedForm) this.viewport.previewPanel.part?.setContact(saved);
+    }
     this.switchToPreview();
     this.#showSelectedRow();
     if (this.#next && this.isActive) this.newItem(this.#next);
