@@ -33,11 +33,14 @@ export class ContactPreview extends Source {
 
   async #load(record: ListedContact, view: AbstractContactView): Promise<void> {
     // a form with unsaved input is always this contact's, which may have a new id in another folder
-    if (!view.changedForm && view.contact?.id !== record.id) view.mask(tr('Loading…', 'common'));
+    const isAnother = !view.changedForm && view.contact?.id !== record.id;
+    if (isAnother) view.mask(tr('Loading…', 'common'));
+    view.contentEl.inert = isAnother; // "Edit Info" would open the form of who was selected before
     // quiet, because the view itself shows the failure
     const contact = await loadCompleteContact(record.id, true);
     if (record !== this.#wanted) return;
     view.unmask();
+    view.contentEl.inert = false;
     if (contact || !view.changedForm) view.setContact(contact);
   }
 }
