@@ -52,6 +52,14 @@ describe.each([
     const expectList = (...expected: string[]) => expect.poll(() => titles(rows(page))).toEqual(expected);
     await page.getByText('No notes').waitFor();
 
+    // a new note needn't wait for the rows of its folder
+    await client.side('fault', { kind: 'hold', match: { method: 'Notes.get' } });
+    await folder(page, 'Ideas').click();
+    await button(page, 'New Note').click();
+    await button(page, 'Cancel').click();
+    await client.side('fault', { kind: 'release' });
+    await folder(page, 'My notes').click();
+
     await button(page, 'New Note').click();
     await text.fill('x'.repeat(30_001));
     await save(page);

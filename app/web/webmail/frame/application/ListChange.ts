@@ -1,4 +1,5 @@
 import type { Component } from '../../../ui/Component.ts';
+import type { Container } from '../../../ui/Container.ts';
 import type { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import { Source } from '../../../ui/Source.ts';
@@ -6,7 +7,7 @@ import { Source } from '../../../ui/Source.ts';
 export interface ListChangeConfig<R extends ListRecord> {
   list: AbstractItemList<R>;
   preview: Component;
-  toolbar: Component | undefined;
+  toolbar: Container | undefined;
   /** The user writes above the preview. */
   isWriting(): boolean;
   /** Shows these records as the selected ones. */
@@ -66,7 +67,10 @@ export class ListChange<R extends ListRecord> extends Source {
     this.#isPending = isPending;
     this.#config.list.el.classList.toggle('awaitsRows', isPending);
     const { isWriting, preview, toolbar } = this.#config;
-    toolbar?.el.toggleAttribute('inert', isPending);
+    const addButton = toolbar?.items.find(({ itemId }) => itemId === 'btnNewItem')?.el;
+    for (const el of toolbar?.el.children ?? []) {
+      if (el !== addButton) el.toggleAttribute('inert', isPending); // who begins something new needs no rows
+    }
     preview.el.toggleAttribute('inert', isPending && !isWriting());
   }
 
