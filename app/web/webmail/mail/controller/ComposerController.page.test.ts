@@ -215,6 +215,16 @@ test('Discard waits for a long first save, whose draft it deletes; when that is 
   expect([shown(), removed]).toEqual(['Other', ['made']]);
 });
 
+test('who stays after a refused save goes on writing', async () => {
+  await write('new', 'One');
+  const focus = vi.spyOn(composer, 'focus');
+  composer.manualSave();
+  await openOther();
+  await serverAnswers(false);
+  await choose('cancel');
+  expect([shown(), focus.mock.calls.length]).toEqual(['One', 1]);
+});
+
 test.each([
   ['sendEmailAction', true, 'Other', undefined],
   ['sendEmailAction', false, 'One', 'Save draft?'],

@@ -199,9 +199,14 @@ export class ComposerController extends Source {
   #mayLeave(): Promise<boolean> {
     const writing = this.#writing;
     if (!writing || (this.canClose && !this.#leaving)) return Promise.resolve(true);
-    this.#leaving ??= this.#ask(writing).finally(() => {
-      this.#leaving = undefined;
-    });
+    this.#leaving ??= this.#ask(writing)
+      .then((mayLeave) => {
+        if (!mayLeave) writing.composer.focus(); // the press that led away may have taken it along
+        return mayLeave;
+      })
+      .finally(() => {
+        this.#leaving = undefined;
+      });
     return this.#leaving;
   }
 
