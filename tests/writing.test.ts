@@ -193,7 +193,10 @@ test('a mail is answered, forwarded, attached and copied; a draft is continued, 
   expect(outside).toEqual([]);
 });
 
-test('who answers the next mail while the last answer is still leaving types into the new answer', async () => {
+test.each([
+  ['is still leaving', 'Send'],
+  ['is being saved', 'Save'],
+])('who answers the next mail while the last answer %s types into the new answer', async (_, button) => {
   const mail = { from: { address: 'ben.ortiz@north.example' } };
   for (const about of ['Roof', 'Stairs']) {
     await client.side('deliver', { to: 'anna.berg', folder: folderId('nothing'), mail: { ...mail, subject: about } });
@@ -207,8 +210,8 @@ test('who answers the next mail while the last answer is still leaving types int
   await reply('Roof');
   await text(page).getByText('Project lead').waitFor();
   await client.side('fault', { match: { method: 'Mails.create' }, kind: 'hold' });
-  await press(page, 'Send');
-  await composer(page).getByText('Sending…').waitFor();
+  await press(page, button);
+  if (button === 'Send') await composer(page).getByText('Sending…').waitFor();
   await reply('Stairs');
   await page.keyboard.type('Tell me,\n');
   await client.side('fault', { kind: 'release' });
