@@ -453,6 +453,19 @@ describe('news from the server', () => {
     expect(await news(...changes)).toEqual(expected);
   });
 
+  test('a mail that was filed is still in its folder after the former one was opened again', async () => {
+    await screen.open('Pears', mails('arrived'));
+    screen.heldMethod = 'folderIds":["Inbox'; // it may open at the mail that an earlier test has selected
+    screen.held = [];
+    await screen.open('Inbox');
+    await news({ type: 'chtMoved', itemId: 'arrived', origId: 'o', origParentId: 'Inbox', parentId: 'Pears' });
+    for (const answer of screen.held) answer();
+    screen.heldMethod = 'Mails.getById';
+    screen.held = undefined;
+    await screen.open('Pears', mails('arrived'));
+    expect(screen.store.records.map(({ id }) => id)).toEqual(['arrived']);
+  });
+
   test('the list is asked for when the server can not say what has changed in a mail', async () => {
     await screen.open('Inbox', mails('o', 'p'));
     screen.mails[0].isFlagged = true;

@@ -89,7 +89,8 @@ export class MailChanges extends Source {
       const { itemId = '', messageUnread, origId = '', origParentId, parentId, type } = change;
       const mail = mails.getById(itemId);
       if (type === 'chtMoved' ? origParentId === folderId : type === 'chtDeleted') {
-        const leaving = mails.getById(origId) ?? mail;
+        // the new id may be in the rows of the target, which stay until those of the open folder have come
+        const leaving = mails.getById(origId || itemId);
         if (leaving) gone.add(leaving);
         // it stood on another page: there is one less, and perhaps every row moves up
         else isOld ||= (origParentId || parentId) === folderId && !mailWrites.isLeaving(origId || itemId);
