@@ -190,8 +190,9 @@ export class MailForm extends Container {
   typeText(text: string): void {
     if (this.toInput.isEmpty()) {
       const { combo } = this.toInput.mailInput;
-      combo.typeText(text.replaceAll('\n', ',')); // both end an address
-      if (text.includes('\n')) combo.commitText(); // what is none yet stays without the comma, and so finds people
+      // letter by letter: many at once count as pasted, which would cut off an address that is half typed
+      for (const letter of text) combo.typeText(letter === '\n' ? ',' : letter); // both end an address
+      if (text.endsWith('\n')) combo.commitText(); // what is none yet stays without the comma, and so finds people
       return;
     }
     // of several lines at once, Chromium would take the quote along into the last one
