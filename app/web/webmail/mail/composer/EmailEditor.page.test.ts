@@ -147,7 +147,7 @@ describe('filling', () => {
     composer.typeText('be\n'); // Enter came too early to take a suggestion
     expect(toInput.getTypedText()).toBe('be');
     composer.reset();
-    composer.typeText('clara@x.org\nben.ortiz@nor'); // its end is still to come
+    composer.typeText('clara@x.org\tben.ortiz@nor'); // its end is still to come
     expect(toInput.getTypedText()).toBe('clara@x.org,ben.ortiz@nor');
     composer.reset();
     composer.setReplyDataToForm(source(), 'reply');

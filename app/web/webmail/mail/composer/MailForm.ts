@@ -191,8 +191,8 @@ export class MailForm extends Container {
     if (this.toInput.isEmpty()) {
       const { combo } = this.toInput.mailInput;
       // letter by letter: many at once count as pasted, which would cut off an address that is half typed
-      for (const letter of text) combo.typeText(letter === '\n' ? ',' : letter); // both end an address
-      if (text.endsWith('\n')) combo.commitText(); // what is none yet stays without the comma, and so finds people
+      for (const letter of text) combo.typeText(/[\n\t]/.test(letter) ? ',' : letter); // they all end an address
+      if (/[\n\t]$/.test(text)) combo.commitText(); // what is none yet stays without the comma, and so finds people
       return;
     }
     // of several lines at once, Chromium would take the quote along into the last one

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import type { ComposerPlace } from './composerPlaces.ts';
 import { TypedAhead } from './TypedAhead.ts';
 
@@ -16,6 +17,13 @@ test.each([false, true])('what was typed ahead is taken; the composer has the fo
   input.value = 'Dear\nBen';
   if (isFocusGone) input.blur();
   expect([typedAhead.take(), input.isConnected]).toEqual(['Dear\nBen', false]);
+});
+
+test('Tab leads nowhere yet, so what is typed after it gets into the mail, too', async () => {
+  const typedAhead = new TypedAhead(() => undefined);
+  begin(typedAhead);
+  await userEvent.keyboard('ben{Tab}Plan');
+  expect(typedAhead.take()).toBe('ben\tPlan');
 });
 
 test.each<[ComposerPlace, string]>([

@@ -17,6 +17,11 @@ export class TypedAhead {
     input.className = 'aloud';
     input.autocomplete = 'off';
     input.tabIndex = -1;
+    input.addEventListener('keydown', (event) => {
+      if (event.key !== 'Tab') return;
+      event.preventDefault(); // what is typed next is meant for the composer, too
+      input.setRangeText('\t', input.selectionStart, input.selectionEnd, 'end');
+    });
     // the message that the composer couldn't be loaded returns the focus to this field
     input.addEventListener('focus', () => this.#awaited || leave());
     input.addEventListener('blur', () => this.#awaited || input.remove());
