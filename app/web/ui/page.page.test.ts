@@ -116,17 +116,18 @@ test.each([
   });
   for (const type of ['pointerdown', 'mousedown', 'click', 'dblclick'])
     beneath.addEventListener(type, () => heard.push(type));
-  const press = (detail: number, time: number) => {
+  const press = (detail: number, time: number, x = 50) => {
     for (const type of ['pointerdown', 'mousedown', 'click']) {
       const number = type === 'pointerdown' ? 0 : detail;
-      const event = new MouseEvent(type, { bubbles: true, clientX: 50, clientY: 50, detail: number });
+      const event = new MouseEvent(type, { bubbles: true, clientX: x, clientY: 50, detail: number });
       Object.defineProperty(event, 'timeStamp', { value: time });
-      document.elementFromPoint(50, 50)?.dispatchEvent(event);
+      document.elementFromPoint(x, 50)?.dispatchEvent(event);
     }
   };
   press(1, 1000);
   press(2, 1400);
   const again = leadsOn ? ['pointerdown', 'mousedown', 'click'] : ['button'];
+  if (!countsTwice) press(1, 1800, 54); // browsers begin a new series when the hand has moved so far
   expect(heard).toEqual(['button', ...(countsTwice ? again : [])]);
   press(1, 3000);
   expect(heard.slice(countsTwice ? 1 + again.length : 1)).toEqual(again);

@@ -5,7 +5,7 @@ const CONTROL = 'button, a, label, [role], [tabindex]';
 const LIST = '.rowView, li';
 /** The second tap of a finger is no further away. Pixels. */
 const SPREAD = 20;
-/** Where and for how long browsers take two presses for one series. Pixels and milliseconds. */
+/** Presses of a series are usually closer together than this. Pixels and milliseconds. */
 const SERIES = { spread: 5, pause: 500 };
 /** Who clears a list row after row is slower than a double click. Milliseconds. */
 const DOUBLE_CLICK = 300;
@@ -42,11 +42,16 @@ export function dropSecondClicks(page: Window): Off {
   let last: Press | undefined;
   /** The last press that wasn't dropped, in this series or before it. */
   let lastCounted: Press | undefined;
+  /** The `pointerdown` of this press was dropped; the browser may number the press as a first one all the same. */
+  let isPointerDropped = false;
   let isQuick = false;
   let isDropped = false;
   const onPress = (event: MouseEvent) => {
     const isPointer = event.type === 'pointerdown'; // comes before the others, and has no number
-    const isSecond = isPointer ? last !== undefined && isOfSeries(last, event) : event.detail > 1;
+    const isSecond = isPointer
+      ? last !== undefined && isOfSeries(last, event)
+      : event.detail > (isPointerDropped ? 0 : 1); // code clicks without a number
+    if (isPointer) isPointerDropped = false;
     if (isPointer || event.type === 'mousedown') {
       isQuick = isSecond && event.timeStamp - (lastCounted?.time ?? 0) < DOUBLE_CLICK;
       isDropped = isQuick && lastCounted !== undefined && (hasNewSubject || hasLeft(lastCounted));
@@ -64,9 +69,11 @@ export function dropSecondClicks(page: Window): Off {
       firstOfSeries &&
       (isDropped || hasLedOn(firstOfSeries) || (isQuick && isOtherTap(firstOfSeries, event)))
     ) {
-      if (!isPointer) event.preventDefault(); // or there would be no `mousedown`
+      if (isPointer) isPointerDropped = true;
+      else event.preventDefault(); // not above, or there would be no `mousedown`
       event.stopImmediatePropagation();
     }
+    if (event.type === 'click') isPointerDropped = false; // keys press buttons, too, and some browsers number that
   };
   for (const type of PRESS_EVENTS) page.addEventListener(type, onPress, true);
   return () => {
