@@ -84,6 +84,11 @@ test.each([
   await expectFirst(page, 'Bills-', 'Files from Ben');
   await button(page, 'Bills').click({ button: 'right' });
   await page.getByRole('menuitem', { name: 'Rename' }).click();
+  await name.fill('Due');
+  await page.keyboard.press('Tab'); // not on to the mark of the next one, which Enter would switch off
+  await button(page, 'Due').and(page.locator(':focus')).waitFor();
+  await button(page, 'Due').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Rename' }).click();
   await name.fill('<b>Paid</b>');
   await page.getByText('Filters', { exact: true }).last().click();
   await expectFirst(page, '<b>Paid</b>-', 'Files from Ben');
