@@ -19,6 +19,8 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
   protected rangeCenter: R | undefined;
   /** What the list shows, and whether a filter has left nothing selected there. */
   #shown: { listKey?: string; folderId?: string; isFiltered: boolean } = { isFiltered: false };
+  /** `setSelection` has put something back that isn't announced yet. */
+  #isPutBack = false;
 
   constructor({ autoselect = false, pruneRemoved = false, ...config }: RowSelectionConfig = {}) {
     super({ mode: 'MULTI', ...config });
@@ -26,8 +28,9 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     this.pruneRemoved = pruneRemoved;
   }
 
-  /** Puts a remembered selection back, without events; the next reload finds its records again. */
+  /** Puts a remembered selection back. The next reload finds its records again, and announces them. */
   setSelection(records: readonly R[], isByUser = false): void {
+    this.#isPutBack = true;
     this.isUnasked = false;
     this.isByUser = isByUser;
     this.replaceSelection(records, this.getLastFocused());
@@ -66,7 +69,9 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     const isChanged = this.isSelectionChanged(before, selected);
     if (isChanged) this.isUnasked = unseenUntil() > 0;
     this.replaceSelection(selected, focused ?? selected.at(-1));
-    if (focused || isChanged) this.announce();
+    const isOwed = this.#isPutBack;
+    this.#isPutBack = false;
+    if (focused || isChanged || isOwed) this.announce();
   }
 
   /** Whether the first row is selected when nothing else suggests itself. */

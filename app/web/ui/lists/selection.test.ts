@@ -251,13 +251,16 @@ test.each<[string, (list: ReturnType<typeof setUp>) => unknown, string[]]>([
   }
 });
 
-test('a remembered selection is put back in silence and mapped onto the next load', () => {
+test.each<[string, (store: Pages) => Row[]]>([
+  ['has new records', () => rows(3, 6)],
+  ['has the same ones', (store) => [...store.getRange(3, 3), ...store.getRange(6, 6)]],
+])('a remembered selection is announced once the list is there, also when that %s', (_, remembered) => {
   const { changes, ids, model, store } = setUp();
-  model.setSelection(rows(3, 6));
+  model.setSelection(remembered(store));
   expect([ids(), changes]).toEqual([['3', '6'], []]);
-  store.loadRecords(upTo(10));
   model.refresh();
   expect(model.getSelection()).toEqual([store.getAt(3), store.getAt(6)]);
+  expect(changes).toEqual(['3,6']);
 });
 
 test('a refusal keeps what it is about', () => {
