@@ -225,6 +225,19 @@ describe('a mail that is loaded', () => {
     expect(mail.get('subject')).toBe('Newest');
   });
 
+  test('gets its text, also when the list has been read since', async () => {
+    const mail = listed();
+    const read = mail.load();
+    const question = server.last;
+    const listing = mails.load();
+    server.last.answer({ list: [{ id: 'm1', subject: 'Newest' }], totalItems: 1 });
+    await listing;
+    const parts = [{ content: 'Dear Anna' }];
+    question.answer({ result: [{ id: 'm1', subject: 'Older', displayableParts: parts }] });
+    await read;
+    expect([mail.get('subject'), mail.get('received')?.parts]).toEqual(['Newest', parts]);
+  });
+
   test('that is gone fails, and keeps what it was', async () => {
     const mail = listed({ subject: 'Old' });
     const read = mail.load();

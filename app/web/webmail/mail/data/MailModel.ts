@@ -41,8 +41,8 @@ export class MailModel extends Model<MailFields> {
     return mailCache.get(id) ?? new MailModel({ id });
   }
 
-  /** The order of the newest read that was applied; answers to older reads are ignored. */
-  #readOrder = 0;
+  /** The order of the newest read that had a field. A list read lacks the text, so an older full one still brings it. */
+  readonly #readOrders = new Map<string, number>();
 
   // --- state
 
@@ -139,11 +139,11 @@ export class MailModel extends Model<MailFields> {
    * `readOrder` is the order of the request, since answers may overtake each other.
    */
   takeOver(mail: Plain, readOrder: number): void {
-    if (readOrder < this.#readOrder) return;
-    this.#readOrder = readOrder;
-    const missing = 'received' in mail ? MAY_BE_MISSING.filter((name) => !(name in mail)) : [];
-    const news = Object.entries(mail).filter(([name, value]) => !isSameDeep(this.value(name), value));
-    this.show(Object.fromEntries([...news, ...missing.map((name) => [name, undefined])]));
+    const names = new Set([...Object.keys(mail), ...('received' in mail ? MAY_BE_MISSING : [])]);
+    const newest = [...names].filter((name) => readOrder >= (this.#readOrders.get(name) ?? 0));
+    for (const name of newest) this.#readOrders.set(name, readOrder);
+    const changed = newest.filter((name) => !isSameDeep(this.value(name), mail[name]));
+    this.show(Object.fromEntries(changed.map((name) => [name, mail[name]])));
   }
 
   /** Sets values without marking them as unsaved: the server has them, or `mailWrites` sends them. */
