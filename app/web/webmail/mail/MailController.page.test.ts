@@ -114,7 +114,7 @@ describe('a removal', () => {
     expect(writes()).toEqual([['Mails.move', { ids: ["in Ben's Junk"], folder: "Ben's Inbox" }]]);
   });
 
-  test('shows in the target that was opened before the answer, by one more read after the one that opens it', async () => {
+  test('shows in the target that was opened before the answer, by one more read once the others are over', async () => {
     await screen.open('Inbox', mails('filed', 'filed too', 'left'));
     screen.held = [];
     screen.heldMethod = 'Mails.move';
@@ -130,13 +130,15 @@ describe('a removal', () => {
     screen.held = undefined;
     screen.heldMethod = 'Mails.getById';
     const reads = () => screen.sent('Mails.get').length;
+    // as a list does whose answer has crossed a change
+    screen.store.on('load', () => void screen.store.followOthers(), { once: true });
     for (const answer of moves) answer();
     await screen.pass(100);
     expect([moves.length, reads()]).toEqual([2, 1]);
     for (const answer of opening) answer();
     screen.mails.push({ id: 'filed there', folderId: 'Pears' });
     await screen.pass(100);
-    expect([reads(), screen.store.records.map(({ id }) => id)]).toEqual([2, ['pear', 'filed there']]);
+    expect([reads(), screen.store.records.map(({ id }) => id)]).toEqual([3, ['pear', 'filed there']]);
   });
 });
 

@@ -175,8 +175,9 @@ export class MailMoves {
     const store = this.#store;
     if (!store.folder || store.folder.id !== folderId || store.isSearchResults()) return;
     // another read would take the place of the one that opens the folder where the user has left it
-    if (store.isBeingRead) store.on('load', () => this.#followInto(folderId), { once: true });
-    else this.#arrival.restart(0);
+    if (!store.isBeingRead) this.#arrival.restart(0);
+    // that event may begin the next read, and a listener that is added during an event is called at once, without end
+    else store.on('load', () => queueMicrotask(() => this.#followInto(folderId)), { once: true });
   }
 }
 
