@@ -307,8 +307,11 @@ export class ContactsController extends ModuleController<ListedContact> {
     const record = this.#store.getById(saved.id);
     if (record) {
       this.selection.select(record);
-      // until the answer for the selected row the view would show the one before
-      if (!this.#inline.changedForm) this.viewport.previewPanel.part?.setContact(saved);
+      if (!this.#inline.changedForm) {
+        // until the answer for the selected row the view would show the one before
+        this.viewport.previewPanel.part?.setContact(saved);
+        this.#preview.show(record); // the selection is followed later, and the user may click another row by then
+      }
     }
     this.switchToPreview();
     this.#showSelectedRow();
