@@ -8,6 +8,7 @@ import { connection, hooks } from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
 import { Folder } from '../../common/folders/data/Folder.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
+import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
 import { bodyOf, ctrl, pngFile, show, type } from '../../common/richtext/testEditor.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { titleManager } from '../../frame/navigation/navigation.ts';
@@ -147,13 +148,29 @@ describe('filling', () => {
     composer.typeText('be\n'); // Enter came too early to take a suggestion
     expect(toInput.getTypedText()).toBe('be');
     composer.reset();
-    composer.typeText('clara@x.org\tben.ortiz@nor'); // its end is still to come
+    composer.typeText('clara@x.org,ben.ortiz@nor'); // its end is still to come
     expect(toInput.getTypedText()).toBe('clara@x.org,ben.ortiz@nor');
     composer.reset();
     composer.setReplyDataToForm(source(), 'reply');
     composer.typeText('Yes,\nno, ');
     expect(bodyOf(htmlEditor).textContent).toMatch(/^Yes,no,\sAnna.*Quoted/s);
     expect(bodyOf(htmlEditor).innerHTML).toMatch(/^Yes,<br>no,&nbsp;<br>/);
+  });
+
+  test.each([
+    ['clara@x.org,\tPlan', { to: ['clara@x.org'], typed: '', subject: 'Plan', text: '' }],
+    ['clara@x.org\tPlan\tDear\nClara', { to: ['clara@x.org'], typed: '', subject: 'Plan', text: 'DearClara' }],
+    // Tab would have completed him, and stayed; nobody has seen whom it would have taken
+    ['be\tclara@x.org\t\tDear all', { to: ['clara@x.org'], typed: 'be', subject: '', text: 'Dear all' }],
+  ])('the Tabs in %j lead on as they do in the composer', async (typed, expected) => {
+    await MailAddressStore.getInstance().loadRecords([{ id: 'ben', commonName: 'Ben', emailAddresses: [BEN] }]);
+    composer.setComposeDataToForm({});
+    composer.typeText(typed);
+    const { htmlEditor, toInput } = composer.form;
+    const { subject, to } = composer.getValues();
+    const [text] = (bodyOf(htmlEditor).textContent ?? '').split('Anna');
+    const addresses = to.map(({ address }) => address);
+    expect({ to: addresses, typed: toInput.getTypedText(), subject, text: text.trim() }).toEqual(expected);
   });
 
   test('no recipient stays in a hidden field, and a reset leaves nothing of the mail before', async () => {

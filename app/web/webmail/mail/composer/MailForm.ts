@@ -14,6 +14,7 @@ import type { EmailEditorToolbar } from './EmailEditorToolbar.ts';
 import { EmailHtmlToolbar } from './EmailHtmlToolbar.ts';
 import { FromsField, type WantedSender } from './FromsField.ts';
 import type { MailValues } from './MailValues.ts';
+import type { Combo } from './recipients/Combo.ts';
 import { MailAddressField } from './recipients/MailAddressField.ts';
 import { acceptTokenDrops } from './recipients/MailAddressInputDragDrop.ts';
 
@@ -186,19 +187,28 @@ export class MailForm extends Container {
     else this.htmlEditor.focus();
   }
 
-  /** Puts text where `focus` leads. */
+  /** Puts text where `focus` leads. From recipients and subject, Tab leads on to the next field. */
   typeText(text: string): void {
+    const { htmlEditor, subjectInput } = this;
+    const parts = text.split('\t');
     if (this.toInput.isEmpty()) {
-      const { combo } = this.toInput.mailInput;
-      // letter by letter: many at once count as pasted, which would cut off an address that is half typed
-      for (const letter of text) combo.typeText(/[\n\t]/.test(letter) ? ',' : letter); // they all end an address
-      if (/[\n\t]$/.test(text)) combo.commitText(); // what is none yet stays without the comma, and so finds people
-      return;
+      for (const field of this.addressFields.filter(({ hidden }) => !hidden)) {
+        field.focus();
+        typeAddresses(field.mailInput.combo, parts);
+        // what is no address yet stays without the comma, and so finds people
+        if (parts.length > 0 || /[\n\t]$/.test(text)) field.commitText();
+        if (parts.length === 0) return;
+      }
+      subjectInput.focus();
+      const subject = parts.shift()?.replaceAll('\n', '');
+      if (subject) subjectInput.setValue(subject);
+      if (parts.length === 0) return;
+      htmlEditor.focus();
     }
     // of several lines at once, Chromium would take the quote along into the last one
-    for (const [index, line] of text.split('\n').entries()) {
-      if (index > 0) this.htmlEditor.execCmd('insertLineBreak');
-      this.htmlEditor.execCmd('insertText', line);
+    for (const [index, line] of parts.join('\t').split('\n').entries()) {
+      if (index > 0) htmlEditor.execCmd('insertLineBreak');
+      htmlEditor.execCmd('insertText', line);
     }
   }
 
@@ -231,6 +241,17 @@ export class MailForm extends Container {
 
 function addressField(name: string, label: string): MailAddressField {
   return new MailAddressField({ itemId: `${name}Field`, name, label, isPlain: true });
+}
+
+/** Takes the parts between Tabs that belong to this field. */
+function typeAddresses(combo: Combo, parts: string[]): void {
+  for (let stays = true; stays; ) {
+    // letter by letter: many at once count as pasted, which would cut off an address that is half typed
+    for (const letter of parts.shift() ?? '') combo.typeText(letter === '\n' ? ',' : letter); // both end an address
+    // Tab would have taken a suggestion, and stayed here; nobody has seen whom, so it only ends the address
+    stays = parts.length > 0 && combo.findsPeople;
+    if (stays) combo.typeText(',');
+  }
 }
 
 const typedIn = (field: MailAddressField) => field.getTypedText().trim();

@@ -31,6 +31,11 @@ export class Combo extends PeopleCombobox {
     return this.input.selectionEnd === 0;
   }
 
+  /** There are people for the typed text, also while their list is still to open. */
+  get findsPeople(): boolean {
+    return !this.isEmpty() && this.find(this.getRawValue().trim()).length > 0;
+  }
+
   /** Hands on the addresses in the text; the parts that are none stay. */
   commitText(): void {
     const text = this.getRawValue();
