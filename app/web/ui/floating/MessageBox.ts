@@ -83,6 +83,8 @@ export class MessageBox extends Window {
   readonly #closing = this.timer(() => this.hide());
   /** Runs while a blank may still be meant for the text over which the box has come. */
   readonly #typing = this.timer();
+  /** The user types on over the question: Tab is meant for that text, too, and mustn't lead to another button. */
+  #isTypedOn = false;
   /** The same for the blank that is down, until its release. */
   #isTyped = false;
   /** Takes back a box that waits until the user stops typing. */
@@ -97,8 +99,9 @@ export class MessageBox extends Window {
     this.el.addEventListener('mousedown', ({ detail }) => {
       if (detail < 2) this.#pressed = this.#queue[0];
     });
+    // before Tab goes round
     for (const type of ['keydown', 'keyup'] as const)
-      this.el.addEventListener(type, (event) => this.#dropTypedBlank(event));
+      this.el.addEventListener(type, (event) => this.#dropTyped(event), true);
     for (const itemId of ANSWERS) {
       const button = this.footer.add(new Button({ itemId }));
       button.on('click', (_, event) => {
@@ -186,14 +189,19 @@ export class MessageBox extends Window {
   }
 
   /** Whoever types on hasn't seen the question yet. To some browsers the release of a blank alone is a click. */
-  #dropTypedBlank(event: KeyboardEvent): void {
-    const { key, repeat, target, type } = event;
+  #dropTyped(event: KeyboardEvent): void {
+    const { altKey, ctrlKey, key, metaKey, repeat, target, type } = event;
     const isRelease = type === 'keyup';
     if (key === ' ') {
       this.#isTyped = this.#typing.isPending || (this.#isTyped && (repeat || isRelease));
       if (this.#isTyped && target !== this.#entry) event.preventDefault();
     } else if (isRelease) return;
-    else if (key.length === 1) this.#typing.restart(TYPING_PAUSE);
+    else if (key.length === 1) {
+      if (target === this.#entry || (ctrlKey && !altKey) || metaKey) return;
+      this.#isTypedOn = true;
+      this.#typing.restart(TYPING_PAUSE);
+      this.defaultFocus?.focus(); // the text may have begun with a Tab, and Enter ends its line
+    } else if (key === 'Tab' && this.#isTypedOn && this.#typing.isPending) event.preventDefault();
     else if (key !== 'Shift' && !TYPED.test(key)) this.#typing.cancel(); // such as Tab, on the way to a button
   }
 
@@ -239,6 +247,7 @@ export class MessageBox extends Window {
     // the box closes by itself and needs no answer, so it must not take the focus from a user who is typing; progress
     // lasts so long that he may begin to type
     const text = focusedText();
+    this.#isTypedOn = false;
     if (text) this.#typing.restart(TYPING_PAUSE);
     else this.#typing.cancel();
     const staysAside = message.progress || (message.validityDuration && text);

@@ -270,11 +270,38 @@ test('a blank that was typed for the text beneath is no answer', () => {
   expect(blank()).toEqual(answers);
   press('a');
   expect(blank()).toEqual(isTyped);
+
+  ask('input');
   press('Tab');
   expect(blank()).toEqual(answers);
 
   ask('button');
   expect(blank()).toEqual(answers);
+});
+
+test('a Tab that was typed for the text beneath leads to no other button', () => {
+  const { box } = openBox();
+  const { el } = own(new Fields()).mount(document.body);
+  el.querySelector('input')?.focus();
+  box.show({ buttons: 'YESNOCANCEL' });
+  const [yes, no, cancel] = box.el.querySelectorAll('button');
+  const isStopped = () => !press('Tab');
+  expect(isStopped()).toBe(false); // who has read the question goes to its buttons at once
+  press('c', yes, { ctrlKey: true });
+  expect(isStopped()).toBe(false);
+  press('a');
+  expect(isStopped()).toBe(true);
+  cancel.focus(); // from where Tab goes round
+  expect([isStopped(), document.activeElement]).toEqual([true, cancel]);
+  press('a');
+  expect(document.activeElement).toBe(yes); // Enter may come next
+  vi.advanceTimersByTime(TYPING_PAUSE);
+  no.focus();
+  expect(isStopped()).toBe(false);
+  box.hide();
+  box.show({ buttons: 'OKCANCEL', prompt: true });
+  press('a', box.el.querySelector('input'));
+  expect(isStopped()).toBe(false);
 });
 
 test('titles and messages are text unless they are templates', () => {
