@@ -83,7 +83,8 @@ export class MailController extends ModuleController<MailModel> {
     this.composing.prefetch();
     this.viewport.editorPanel.prefetch();
   });
-  readonly #typedAhead = new TypedAhead(() => this.viewport.focus());
+  /** Without a new mail one goes on in the old one. In the list, Delete would remove the mail that is being answered. */
+  readonly #typedAhead = new TypedAhead(() => (this.composing.part?.writing?.composer ?? this.viewport).focus());
   /** The open folder was clicked, which leads back to its newest mails. */
   #beginsAtTop = false;
   readonly #settled = this.timer();
@@ -331,8 +332,7 @@ export class MailController extends ModuleController<MailModel> {
   // --- the composer
 
   #write(place: ComposerPlace): void {
-    const { writing } = this.composing.part ?? {};
-    if (!writing || writing.composer.isWriting) this.#typedAhead.begin(place);
+    this.#typedAhead.begin(place); // a question that comes first takes the focus, and gives it back with the answer
     const end = () => this.#typedAhead.end(place);
     this.composing.use((composing) => composing.open(place).finally(end));
     this.composing.load().catch(end); // the window reports code that can't be loaded
