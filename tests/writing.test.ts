@@ -219,3 +219,24 @@ test.each([
   await expect.poll(() => subject(page).inputValue()).toBe('Re: Stairs');
   await expect.poll(() => text(page).innerText()).toMatch(/^Tell me,\nplease, more\.\n/);
 });
+
+test.each([
+  ['', false],
+  [', also after a click on a folder', true],
+])('who has the last mail saved by the question types into the next one%s', async (_, isFolderClicked) => {
+  const page = await client.signIn();
+  const begin = () => page.getByRole('button', { name: 'New Email', exact: true }).click();
+  await begin();
+  await subject(page).fill('Gutters');
+  await (isFolderClicked ? folder(page, 'Empty').click() : begin());
+  await client.side('fault', { match: { method: 'Mails.create' }, kind: 'hold' });
+  await answer(page, 'Save draft?', 'Save');
+  if (isFolderClicked) await begin();
+  await page.keyboard.type('ben.ortiz@north.example,');
+  await tabAndType(page, 'Windows');
+  await tabAndType(page, 'Dear Ben');
+  await client.side('fault', { kind: 'release' });
+  await expect.poll(() => subject(page).inputValue()).toBe('Windows');
+  await expect.poll(() => text(page).innerText()).toMatch(/^Dear Ben\n/);
+  expect(await mailsAbout('Gutters', 'drafts', 'anna.berg')).toHaveLength(1);
+});

@@ -377,7 +377,8 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   protected override focusList(): void {
-    this.after(1, () => this.isEditPanelActive() || this.#isRefiningSearch || this.viewport.focus());
+    const focus = () => this.#typedAhead.keepFocus(() => this.viewport.focus());
+    this.after(1, () => this.isEditPanelActive() || this.#isRefiningSearch || focus());
   }
 
   /** The user is at work in the filter panel. */

@@ -184,7 +184,9 @@ export class ComposerController extends Source {
     composer.stopAutosave();
     composer.reset();
     titleManager.disableComposerState();
+    const wanted = this.#wanted;
     this.#host.hide();
+    this.#wanted = wanted; // a folder that had to wait opens now; the user has wanted to write since he clicked it
     appInterface.dispatch(AppActions.editorStateChanged(false, windowMode.isInWindow));
   }
 
