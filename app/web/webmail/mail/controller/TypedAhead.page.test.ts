@@ -44,8 +44,12 @@ test.each<[ComposerPlace, string]>([
 test('when no composer comes, the focus goes on, and the next one gets nothing of what was typed', () => {
   const list = document.body.appendChild(document.createElement('button'));
   const typedAhead = new TypedAhead(() => list.focus());
-  begin(typedAhead).value = 'Dear';
-  typedAhead.end(ASKED);
-  expect([document.activeElement, typedAhead.take()]).toEqual([list, '']);
+  for (const isFocusGone of [false, true]) {
+    const input = begin(typedAhead);
+    input.value = 'Dear';
+    if (isFocusGone) list.focus();
+    typedAhead.end(ASKED);
+    expect([document.activeElement, input.isConnected, typedAhead.take()]).toEqual([list, false, '']);
+  }
   list.remove();
 });

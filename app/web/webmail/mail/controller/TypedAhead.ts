@@ -1,3 +1,4 @@
+import { layer } from '../../../ui/floating/layer.ts';
 import { tr } from '../../locale/translate.ts';
 import type { ComposerPlace } from './composerPlaces.ts';
 
@@ -64,5 +65,6 @@ export class TypedAhead {
     this.#awaited = undefined;
     this.#input.value = '';
     if (document.activeElement === this.#input) this.#leave();
+    else if (!layer.isCovered) this.#input.remove(); // a dialog gives the focus back here, from where it goes on
   }
 }
