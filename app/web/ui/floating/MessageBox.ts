@@ -83,6 +83,8 @@ export class MessageBox extends Window {
   readonly #closing = this.timer(() => this.hide());
   /** Runs while a blank may still be meant for the text over which the box has come. */
   readonly #typing = this.timer();
+  /** Runs until the user pauses, and so may have read the question. */
+  readonly #unseen = this.timer();
   /** The user types on over the question: Tab is meant for that text, too, and mustn't lead to another button. */
   #isTypedOn = false;
   /** The same for the blank that is down, until its release. */
@@ -200,6 +202,8 @@ export class MessageBox extends Window {
       if (target === this.#entry || (ctrlKey && !altKey) || metaKey) return;
       this.#isTypedOn = true;
       this.#typing.restart(TYPING_PAUSE);
+      if (!this.#unseen.isPending) return;
+      this.#unseen.restart(TYPING_PAUSE);
       this.defaultFocus?.focus(); // the text may have begun with a Tab, and Enter ends its line
     } else if (key === 'Tab' && this.#isTypedOn && this.#typing.isPending) event.preventDefault();
     else if (key !== 'Shift' && !TYPED.test(key)) this.#typing.cancel(); // such as Tab, on the way to a button
@@ -248,6 +252,7 @@ export class MessageBox extends Window {
     // lasts so long that he may begin to type
     const text = focusedText();
     this.#isTypedOn = false;
+    this.#unseen.restart(TYPING_PAUSE);
     if (text) this.#typing.restart(TYPING_PAUSE);
     else this.#typing.cancel();
     const staysAside = message.progress || (message.validityDuration && text);

@@ -298,6 +298,8 @@ test('a Tab that was typed for the text beneath leads to no other button', () =>
   vi.advanceTimersByTime(TYPING_PAUSE);
   no.focus();
   expect(isStopped()).toBe(false);
+  press('n');
+  expect(document.activeElement).toBe(no); // he has read it, and chosen
   box.hide();
   box.show({ buttons: 'OKCANCEL', prompt: true });
   press('a', box.el.querySelector('input'));

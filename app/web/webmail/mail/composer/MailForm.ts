@@ -202,6 +202,7 @@ export class MailForm extends Container {
       subjectInput.focus();
       const subject = parts.shift()?.replaceAll('\n', '');
       if (subject) subjectInput.setValue(subject);
+      else subjectInput.selectText(); // as Tab does
       if (parts.length === 0) return;
       htmlEditor.focus();
     }
