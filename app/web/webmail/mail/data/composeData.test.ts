@@ -8,7 +8,7 @@ import {
   prepareBodyForReSend,
   setMimeHeader,
 } from './composeData.ts';
-import { MailFromStore } from './MailFromStore.ts';
+import { MailFromStore, setDelegationSource } from './MailFromStore.ts';
 import { MailModel } from './MailModel.ts';
 import type { Email } from './mailFields.ts';
 import { outgoingMail } from './outgoing.ts';
@@ -23,6 +23,7 @@ const addresses = (list: readonly Email[]) => list.map(({ address }) => address)
 const people = (...list: string[]) => list.map((address) => ({ name: '', address }));
 
 beforeEach(() => {
+  setDelegationSource(async () => []); // there is no server to ask
   Object.assign(constants, { loginName: 'anna@login.org', fullName: 'Anna Berg', userEmails: [ANNA, 'a.berg@x.org'] });
   settings.set('userDetails.preferredAddress', '');
   MailFromStore.getInstance().resetData([]);
