@@ -263,6 +263,22 @@ test.each<[string, (store: Pages) => Row[]]>([
   expect(changes).toEqual(['3,6']);
 });
 
+test('in a list that opens, nothing takes the place of a remembered row that is gone', () => {
+  class Unasked extends RowSelectionModel<Row> {
+    protected override selectsFirst() {
+      return false;
+    }
+  }
+  const model = new Unasked({ autoselect: true });
+  const store = new Pages(rows('gone', 'next'));
+  model.bind(store, new View());
+  model.select(0);
+  model.setSelection(model.getSelection());
+  store.loadRecords(rows('next'));
+  model.refresh();
+  expect(model.getSelection()).toEqual([]);
+});
+
 test('a refusal keeps what it is about', () => {
   const { click, ids, model } = setUp();
   model.on('beforeselect', (_, { id }) => id !== '3');
