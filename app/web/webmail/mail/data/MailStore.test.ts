@@ -308,6 +308,11 @@ test.each<[string, () => unknown, (() => unknown)?]>([
   ['come last', () => mails.loadSorted('isSeen', 'Asc')],
   ['come first', () => mails.loadSorted('isSeen', 'Desc')],
   ['come first, and the next ones unasked', () => mails.loadSorted('isSeen', 'Desc'), () => mails.followOthers()],
+  [
+    'come first, and the list is being read again',
+    () => mails.loadSorted('isSeen', 'Desc'),
+    () => void mails.followOthers(),
+  ],
 ])('who reads page by page comes by all unread mails where these %s', async (_, begin, follow) => {
   await open(30, 1, { isSeen: false });
   begin();

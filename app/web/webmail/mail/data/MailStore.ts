@@ -93,6 +93,8 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   /** The key of the query that gave the present records. */
   #shownKey = '';
   #wanted: Operation<MailModel> | undefined;
+  /** What is being read is the present page once more, in the background. */
+  #isReadAgain = false;
   #rowsBefore = 0;
   #failures = 0;
   /** Quiet: the user has been shown the first failure. */
@@ -259,6 +261,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
 
   /** Loads the page again after others have added or removed mails. The list stays where it is, with all selected mails. */
   followOthers(): Promise<Operation<MailModel>> {
+    mailWrites.enforceSend(); // the server sorts by the marks that it has
     this.#leaving.finish();
     return super.reload(true, { keepsSelected: true });
   }
@@ -275,7 +278,9 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   }
 
   override loadPage(page: number, options?: LoadOptions<MailModel>): Promise<Operation<MailModel>> {
-    const goesOn = page === this.currentPage + 1 && !this.isBeingRead;
+    // the present page may be on its way once more, because others have changed it
+    const isShown = !this.isBeingRead || this.#isReadAgain;
+    const goesOn = page === this.currentPage + 1 && isShown;
     const staying = this.records.filter((mail) => this.#staysBefore(mail)).length;
     const missing = goesOn ? Math.max(0, this.pageLength - staying) : 0;
     mailWrites.enforceSend(); // the server counts by the marks that it has
@@ -365,6 +370,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   ): Promise<Operation<MailModel>> {
     const { isRefill } = operation.options;
     if (!isRefill) {
+      this.#isReadAgain = silent === true && (!this.isBeingRead || this.#isReadAgain);
       this.#wanted = operation;
       this.#retry.cancel();
     }
