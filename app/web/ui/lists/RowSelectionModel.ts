@@ -56,8 +56,9 @@ export class RowSelectionModel<R extends ListRecord = ListRecord> extends Select
     // a row that the user took out of the selection stays out: what comes next may be the Delete key
     const wasSelected = focusedBefore !== undefined && before.includes(focusedBefore);
     let isSelected = wasSelected || (!hasSurvivors && (!focused || before.length > 0) && this.autoselect);
-    // a list that opens isn't one that a row has just left
-    if (focusedBefore && !focused && isFilled && !this.#isPutBack && this.autoselect) {
+    // a list that opens isn't one that a row has just left, and may be one in which nothing is selected unasked
+    const isPlaceTaken = !this.#isPutBack || this.selectsFirst();
+    if (focusedBefore && !focused && isFilled && isPlaceTaken && this.autoselect) {
       focused = this.#successor(before);
     }
     if (!focused && isFilled && this.selectsFirst()) {

@@ -263,20 +263,24 @@ test.each<[string, (store: Pages) => Row[]]>([
   expect(changes).toEqual(['3,6']);
 });
 
-test('in a list that opens, nothing takes the place of a remembered row that is gone', () => {
-  class Unasked extends RowSelectionModel<Row> {
+test.each([
+  [true, ['next']],
+  [false, []],
+])('a remembered row is gone from the list that opens, which selects by itself: %s', (selectsFirst, selected) => {
+  class Selection extends RowSelectionModel<Row> {
     protected override selectsFirst() {
-      return false;
+      return selectsFirst;
     }
   }
-  const model = new Unasked({ autoselect: true });
-  const store = new Pages(rows('gone', 'next'));
+  const model = new Selection({ autoselect: true });
+  const [first, gone, next] = rows('first', 'gone', 'next');
+  const store = new Pages([first, { ...gone, index: 1 }, next]);
   model.bind(store, new View());
-  model.select(0);
+  model.select(1);
   model.setSelection(model.getSelection());
-  store.loadRecords(rows('next'));
+  store.loadRecords([first, next]);
   model.refresh();
-  expect(model.getSelection()).toEqual([]);
+  expect(model.getSelection().map(({ id }) => id)).toEqual(selected);
 });
 
 test('a refusal keeps what it is about', () => {
