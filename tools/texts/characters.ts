@@ -20,7 +20,7 @@ const everywhere: Rule[] = [
 ];
 
 const byLanguage: Record<string, Rule[]> = {
-  cs: [straightQuotes],
+  cs: [straightQuotes, [/(?<!\p{L})\p{L} /u, 'a no-break space belongs after a one-letter word']],
   de: [quotes('„“')],
   es: [quotes('“”')],
   fr: [straightQuotes, curlyApostrophe, [/(?<![\u00A0?!])[:?!](?=[\s"')]|$)/, 'a no-break space belongs before it']],
