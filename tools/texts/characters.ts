@@ -31,7 +31,7 @@ const byLanguage: Record<string, Rule[]> = {
   nl: [straightQuotes, straightApostrophe, plainSpaces],
   pl: [quotes('„”')],
   pt: [quotes('“”'), plainSpaces],
-  ru: [quotes('«»')],
+  ru: [quotes('«»'), [/[ёЁ]/, 'this language is written with е']],
   sk: [quotes('„“')],
   sv: [straightQuotes, straightApostrophe],
   zh: [quotes('“”'), plainSpaces, fullWidthMarks],

@@ -586,7 +586,7 @@ dedov.lib.translation = {
 		"Deleted elsewhere": "Удалено в другом месте",
 		"Deleted:": "Удалено:",
 		"Discard": "Не сохранять",
-		"Display anyway": "Всё равно показать",
+		"Display anyway": "Все равно показать",
 		"Do not report problems in future.": "Больше не сообщать о проблемах.",
 		"Do you want to save changes before leaving?": "Сохранить изменения перед выходом?",
 		"Download": "Скачать",
@@ -924,7 +924,7 @@ dedov.lib.translation = {
 		"Cancel upload": "Отменить загрузку"
 	},
 	"fileUpload": {
-		"%1 could not be read. Please choose the file again.": "Не удалось прочитать файл «%1». Выберите его ещё раз.",
+		"%1 could not be read. Please choose the file again.": "Не удалось прочитать файл «%1». Выберите его еще раз.",
 		"%1 of %2": "%1 из %2",
 		"Error while uploading file.": "Ошибка при загрузке файла.",
 		"File Upload": "Загрузка файла",
