@@ -1388,7 +1388,7 @@ dedov.lib.translation = {
 		"What your inbox looks like with Ostrel® AI on": "La tua Posta in arrivo con Ostrel® AI attivo",
 		"Yesterday at %1": "Ieri alle %1",
 		"You are not logged in securely": "Accesso non sicuro",
-		"You can no longer send messages from %1. This one would be sent from %2.": "Non può più inviare messaggi da %1. Questo verrebbe inviato da %2.",
+		"You can no longer send messages from %1. This one would be sent from %2.": "Non puoi più inviare messaggi da %1. Questo verrebbe inviato da %2.",
 		"You cannot invite yourself": "Non puoi inviare un invito al tuo stesso indirizzo",
 		"You don't have appropriate rights.": "Non hai i diritti necessari.",
 		"Your admin gets one email and can turn it on for you.": "L’amministratore riceve una sola email e può attivarlo per te.",
