@@ -83,12 +83,12 @@ export class MessageBox extends Window {
   readonly #closing = this.timer(() => this.hide());
   /** Runs while a blank may still be meant for the text over which the box has come. */
   readonly #typing = this.timer();
+  /** The same for the blank that is down, until its release. */
+  #isTyped = false;
   /** Runs until the user pauses, and so may have read the question. */
   readonly #unseen = this.timer();
   /** The user types on over the question: Tab is meant for that text, too, and mustn't lead to another button. */
   #isTypedOn = false;
-  /** The same for the blank that is down, until its release. */
-  #isTyped = false;
   /** Takes back a box that waits until the user stops typing. */
   #unhold: Off | undefined;
   #entry: HTMLInputElement | HTMLTextAreaElement | undefined;

@@ -16,7 +16,7 @@ import { asChoice, rememberStatus } from './rememberedStatus.ts';
 import { StatusModel } from './StatusModel.ts';
 
 export interface StatusStoreEvents extends StoreEvents<StatusModel> {
-  /** All unread messages, not the number of people who sent them; muted conversations are left out. */
+  /** The number of people with unread messages, not of the messages; muted conversations are left out. */
   totalUnreadCountChange: [total: number];
   /** A person's number of unread messages has gone up or down. */
   messageReceived: [person: StatusModel];
