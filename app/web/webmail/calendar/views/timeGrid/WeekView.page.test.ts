@@ -75,6 +75,9 @@ describe('the frame', () => {
       return [grid.daysOf('.calNowMarkerToday, .calToday'), line.style.top, hours];
     };
     expect(state()).toEqual([Array(4).fill('2-2'), '699px', [14]]);
+    line.scrollIntoView({ block: 'center' });
+    const { left, top, width } = line.getBoundingClientRect();
+    expect(document.elementFromPoint(left + width / 2, top + 1)).toBe(line); // it has a tooltip
     vi.advanceTimersByTime(25 * 60_000 + 1000);
     expect(state()).toEqual([Array(4).fill('2-2'), '719px', [15]]);
 
