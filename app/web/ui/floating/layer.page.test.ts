@@ -62,16 +62,20 @@ test('a dialog that opened beneath a box gets the focus when the box closes', ()
   expect(document.activeElement?.getAttribute('aria-label')).toBe('dialog');
 });
 
-test('a click in a dialog arrives, although its press closes a popover in front', async () => {
+test.each([
+  ['closes', [false, 1]],
+  ['goes beneath', [true, 1]],
+])('a click in a dialog arrives, although by its press a popover in front %s', async (fate, outcome) => {
   const [dialog, popover] = [make('dialog'), make('popover')];
   layer.open(dialog, { modal: true });
   layer.open(popover);
   popover.el.style.top = '100px';
-  popover.own(layer.onPressOutside(popover, () => layer.close(popover)));
+  const onPress = () => (fate === 'closes' ? layer.close(popover) : layer.toFront(dialog));
+  popover.own(layer.onPressOutside(popover, onPress));
   const clicked = vi.fn();
   dialog.el.addEventListener('click', clicked);
   await userEvent.click(dialog.el.children[0]);
-  expect([layer.isOpen(popover), clicked.mock.calls.length]).toEqual([false, 1]);
+  expect([layer.isOpen(popover), clicked.mock.calls.length]).toEqual(outcome);
 });
 
 test.each([

@@ -104,6 +104,11 @@ class FloatingLayer {
     const moved = before.filter((one) => isOwnedBy(one.component, component) && !one.alwaysOnTop);
     const others = before.filter((one) => !moved.includes(one) && !one.alwaysOnTop);
     const onTop = before.filter((one) => one.alwaysOnTop);
+    const { el } = component;
+    if (el.parentNode === this.el && !el.hidden) {
+      // it stays, and the others go beneath: the browser drops the click on an element that was moved during the press
+      for (const other of others) if (liesAbove(other.component.el, el)) place(this.el, other.component.el, el);
+    }
     this.#open.splice(0, before.length, ...others, ...moved, ...onTop);
     this.#arrange();
     return this.#open.some((one, n) => one !== before[n]);
@@ -140,11 +145,10 @@ class FloatingLayer {
 
   #arrange(): void {
     const top = this.#open.findLastIndex((one) => one.modal);
-    // Only what is out of order moves: the browser drops the click on an element that was moved during the press.
+    // only what is out of order moves: a press may be under way, and some browsers load a moved frame anew
     let below: Element | undefined;
     for (const { el } of this.#open.map((one) => one.component)) {
-      const isAbove = !below || below.compareDocumentPosition(el) & Node.DOCUMENT_POSITION_FOLLOWING;
-      if (el.parentNode !== this.el || !isAbove) place(this.el, el);
+      if (el.parentNode !== this.el || (below && !liesAbove(el, below))) place(this.el, el);
       below = el;
     }
     if (top >= 0) place(this.el, this.#cover, this.#open[top].component.el);
@@ -156,6 +160,10 @@ class FloatingLayer {
     for (const [n, { component }] of this.#open.entries()) component.el.toggleAttribute('inert', n < top);
     for (const run of this.#watchers) run();
   }
+}
+
+function liesAbove(one: Element, other: Element): boolean {
+  return (other.compareDocumentPosition(one) & Node.DOCUMENT_POSITION_FOLLOWING) !== 0;
 }
 
 function isOwnedBy(source: Source, owner: Source): boolean {
