@@ -105,10 +105,13 @@ export abstract class OccurrenceReads extends OccurrenceList {
     const added = new Map<string, Occurrence>();
     for (const loaded of records) {
       const stored = this.getById(loaded.id) ?? this.#predecessorOf(loaded, replaced);
+      if (stored && !this.#mayChange(stored, order)) {
+        known.add(stored);
+        continue;
+      }
       if (this.log.isOutdated(loaded, order)) continue;
       if (stored) {
         known.add(stored);
-        if (!this.#mayChange(stored, order)) continue;
         stored.takeLoaded(loaded);
         this.log.noteRead(stored, order);
       } else if (!this.isWithheld(loaded)) {

@@ -95,6 +95,16 @@ test.each(['first', 'last'])('of two overlapping reads the later one counts, whe
   expect(cal.event('anew')).toBe(renamed);
 });
 
+test('an event that was asked for by its id is found, also when its week is answered first', async () => {
+  await cal.seed('one', '0311 10:00');
+  const [{ id = '' }] = await cal.list([OWN], '0310', '0317');
+  let found: unknown;
+  const answer = await cal.hold('Occurrences.getById', async () => (found = await cal.store.t_loadById([id])));
+  await readWeek();
+  await answer();
+  expect(found).toEqual([cal.event('one')]);
+});
+
 test('a read that was sent before the writes undoes none of them', async () => {
   for (const name of ['renamed', 'removed', 'to the studio']) await cal.seed(name, '0311 10:00');
   await cal.seed('series', '0310 12:00', { rule: rule('Daily', {}, '0313') });
