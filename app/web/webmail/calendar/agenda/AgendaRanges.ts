@@ -54,8 +54,12 @@ export class AgendaRanges extends Source implements AgendaDays {
     // also raised when only a Microsoft calendar has failed: the others' events are listed then
     this.listen(context.store, 'afterload', (start, end) => {
       const range = [...this.#pending].find((one) => one.start === start && one.end === end);
-      const answered = range && common(range, this.#allowed);
-      if (answered && common(answered, this.#loaded)) rows.setDays(joined(rows.days, answered));
+      // the last answer completes all that is loaded
+      const answered = range && common(this.#pending.size > 1 ? range : this.#loaded, this.#allowed);
+      if (!answered || !common(answered, this.#loaded)) return;
+      const days = joined(rows.days, answered);
+      // one for later days may overtake the others, and would replace what is listed
+      if (days.start <= this.#firstDay && days.end > this.#firstDay) rows.setDays(days);
     });
   }
 
@@ -134,6 +138,12 @@ export class AgendaRanges extends Source implements AgendaDays {
 
   selectDay(day: Date): void {
     this.view?.selectDay(day);
+  }
+
+  /** The first shown one. */
+  get #firstDay(): Date {
+    const { baseDay, days } = this.#context.navigation;
+    return days[0]?.t_date ?? baseDay;
   }
 
   get #allowed(): DateRange {
@@ -217,7 +227,7 @@ export class AgendaRanges extends Source implements AgendaDays {
   #loadedWithout(failed: DateRange): DateRange | undefined {
     const loaded = this.#loaded;
     if (!loaded || !common(loaded, failed)) return loaded;
-    const isAhead = failed.start > loaded.start && failed.end > (this.#context.navigation.days[0]?.t_date ?? 0);
+    const isAhead = failed.start > loaded.start && failed.end > this.#firstDay;
     const rest = isAhead ? { ...loaded, end: failed.start } : { ...loaded, start: failed.end };
     return rest.start < rest.end ? rest : undefined;
   }

@@ -68,6 +68,19 @@ test('the list grows at its ends and is cut far from the first shown day, and no
   expect((await reads()).join()).toMatch(/^0310-0407 calendar/);
 });
 
+test('of two steps the second may be answered first, and the list stays at its day', async () => {
+  await daily('one');
+  await open();
+  const answer = await cal.hold('Occurrences.get', () => cal.navigation.go(1));
+  const second = new Promise((done) => cal.store.on('afterload', done, { once: true }));
+  cal.navigation.go(1);
+  await second;
+  expect(listed()).toBe('0312-0407');
+  await answer();
+  await expect.poll(listed, PATIENT).toBe('0312-0409');
+  expect(await reads()).toHaveLength(2); // nothing that is there is missing
+});
+
 test('a view that holds more rows than usual is filled', async () => {
   await daily('one');
   ranges.view = { rowCapacity: 60, selectDay() {} };
