@@ -1,4 +1,4 @@
-import { pressedInFrame } from '../../floating/layer.ts';
+import { layer, pressedInFrame } from '../../floating/layer.ts';
 import { handlePageKey } from '../../page.ts';
 import { type Off, Source, type SourceEvents } from '../../Source.ts';
 import { elementAt } from './nodes.ts';
@@ -169,7 +169,12 @@ export class EditableFrame extends Source {
     this.listenIn(doc.defaultView ?? doc, 'focus', () => this.#body?.isContentEditable && this.#focusBody());
     this.listenIn(doc, 'pointerdown', () => pressedInFrame(this.el));
     this.listenIn(doc.defaultView ?? doc, 'keydown', handlePageKey, { capture: true });
-    this.listenIn(doc, 'keydown', ({ key }) => key === 'Escape' && pressedInFrame(this.el));
+    this.listenIn(doc, 'keydown', (event) => {
+      if (event.key !== 'Escape') return;
+      const { depth } = layer;
+      pressedInFrame(this.el);
+      if (layer.depth < depth) event.preventDefault(); // what it has closed was meant, and not the editor too
+    });
     this.listenIn(doc, 'mouseup', ({ detail }) => detail > 2 && this.#keepToClickedLines());
     this.listenIn(doc, 'selectionchange', () => {
       const { selection } = this;

@@ -696,11 +696,15 @@ test('a dropped address is text', () => {
   expect(editor.getValue()).toBe('a&lt;i&gt;Ann &lt;ann@x.org&gt;b');
 });
 
-test('a press in the text closes what floats, and the host may replace the context menu', () => {
+test('a press in the text closes what floats, Esc does only that, and the host may replace the context menu', () => {
   const editor = startEditor('a');
   const menu = editor.own(new Menu({ items: [{ text: 'a' }] })).showAt([10, 10]);
   bodyOf(editor).dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   expect(menu.isOpen).toBe(false);
+  menu.showAt([10, 10]);
+  const isLeftToOthers = () =>
+    bodyOf(editor).dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  expect([isLeftToOthers(), menu.isOpen, isLeftToOthers()]).toEqual([false, false, true]);
   const opensMenu = () =>
     bodyOf(editor).dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
   expect(opensMenu()).toBe(true);
