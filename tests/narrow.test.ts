@@ -126,6 +126,12 @@ test('"Back" on a phone closes what is open, asks for unsaved work, and then lea
   const page = await client.signIn('anna.berg', '', PHONE);
   const back = () => page.evaluate(() => history.back());
   const hash = () => new URL(page.url()).hash;
+  await client.side('fault', { kind: 'hold', match: { method: 'Mails.getById' } });
+  await list(page).getByRole('option').nth(1).tap();
+  await list(page).waitFor({ state: 'hidden' });
+  await back();
+  await button(page, 'New Email').waitFor();
+  await client.side('fault', { kind: 'release' });
   await list(page).getByRole('option').first().tap();
   await button(page, 'Reply').tap();
   await subject(page).fill('Not yet');

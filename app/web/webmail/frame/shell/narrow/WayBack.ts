@@ -4,7 +4,7 @@ import { pressEscape } from '../../../../ui/panel/keys.ts';
 import { Source } from '../../../../ui/Source.ts';
 import { presentEntry } from '../../navigation/historyEntry.ts';
 import { locator } from '../../navigation/navigation.ts';
-import { ModuleFrame } from '../ModuleFrame.ts';
+import { Module } from '../Module.ts';
 import type { Viewport } from '../Viewport.ts';
 import { narrow } from './narrow.ts';
 
@@ -82,11 +82,14 @@ class WayBack extends Source {
     const screen = this.#screen;
     const module = this.view?.modules.active;
     if (screen.kind === 'titled') screen.back.run();
-    if (screen.kind !== 'item' || !(module instanceof ModuleFrame)) return;
+    if (screen.kind !== 'item' || !(module instanceof Module)) return;
     const buttons = [...module.el.querySelectorAll<HTMLElement>('.previewBack button')];
     const back = buttons.find((button) => button.checkVisibility());
+    const { active } = module.mainPart;
     if (back) back.click();
-    else if (module.mainPart.active) pressEscape(module.mainPart.active.el); // an editor
+    else if (active === module.mainPanelItems)
+      module.showList(); // the button comes with the item, which is still loading
+    else if (active) pressEscape(active.el); // an editor
   }
 }
 
