@@ -89,6 +89,7 @@ function inviteTo(
   const { user } = mailbox;
   if (!is) {
     // invited to other occurrences only
+    if (!before) return inviteToDays(world, mailbox, after);
     if (old && !old.details.isCancelled)
       deliver(world, mailbox, old, guestCopy(after, user, { old, isPartial: old.isPartial }));
     return false;
@@ -113,6 +114,16 @@ function inviteTo(
     hasNewIds,
   );
   return isAsked;
+}
+
+/** To the only occurrences with this guest in a series that was split off. Each gets an update, as it had one before. */
+function inviteToDays(world: World, mailbox: Mailbox, series: EventContent): boolean {
+  const event = guestCopy(series, mailbox.user, { isPartial: true });
+  for (const key of event.exceptions.keys()) {
+    const old = findEvent(mailbox, event.uid);
+    deliver(world, mailbox, old, event, { type: 'EUpdateRequest', event, key, actions: ['EActionCreate'] });
+  }
+  return true;
 }
 
 function cancelFor(world: World, mailbox: Mailbox, old: StoredEvent | undefined, { after, key }: MeetingChange): void {

@@ -137,13 +137,14 @@ describe('a meeting', () => {
 
   test('that is split is split for its guests, and a guest of one occurrence gets only that', async () => {
     const { nora, ben, own } = await series();
-    const luca = await open('luca.ferri');
+    const [luca, mei] = await Promise.all(['luca.ferri', 'mei.tanaka'].map(open));
     await nora.set(own[0], 'modifyThis', invite('ben.ortiz', 'luca.ferri'));
-    await nora.set(own[2], 'modifyThis', { location: 'Quay' });
+    await nora.set(own[2], 'modifyThis', { location: 'Quay', ...invite('ben.ortiz', 'mei.tanaka') });
     await nora.set(own[1], 'modifyAllFollowing', { start: at('0304 09:30') });
-    expect([await ben.starts(), await luca.starts()]).toEqual([
+    expect(await Promise.all([ben, luca, mei].map((calendar) => calendar.starts()))).toEqual([
       ['0303 09:00', '0304 09:30', '0305 09:30'],
       ['0303 09:00'],
+      ['0305 09:30'],
     ]);
     // the update of the third day has gone with its occurrence
     expect((await ben.updates()).map(({ start, isObsolete }) => [short(start), isObsolete])).toEqual([
