@@ -117,6 +117,16 @@ test('on a phone the menu leads to every module, to alerts, settings and the way
   await page.locator('.optionsPanel').getByRole('checkbox').first().tap();
   await button(page, 'Back').tap();
   await answer(page, 'Unsaved changes', 'Discard');
+  const typed = page.locator('.optionsPanel [type=password]').first();
+  await page.locator('.settingsEntry', { hasText: 'Security' }).tap();
+  await page.evaluate(() => (location.hash = 'settings/changePassword'));
+  await typed.fill('half');
+  await button(page, 'Back').tap();
+  await page.getByRole('alertdialog').press('Escape'); // no answer to the question about it
+  await page.locator('.settingsEntry', { hasText: 'Password Change' }).tap();
+  expect(await typed.inputValue()).toBe('half');
+  await button(page, 'Back').tap();
+  await answer(page, 'Unsaved changes', 'Discard');
   await viaMenu(page, /Profile/);
   await page.getByRole('menuitem', { name: 'Logout' }).tap();
   await page.locator('[name$=username]').waitFor();

@@ -226,9 +226,11 @@ export class SettingsController extends Controller implements ModulePart {
   #choose(pageId: string): void {
     const page = narrow.isOn && !this.#showsPage && pageId === this.#wanted ? this.activeController : undefined;
     locator.go({ module: MODULE, action: pageId });
-    // the menu has only covered it, and the visit begins anew
-    page?.deactivate();
-    page?.activate();
+    // the menu has only covered it, and the visit begins anew where no input is lost with that
+    if (page && !page.isSaving && !page.hasUnsentChanges) {
+      page.deactivate();
+      page.activate();
+    }
     this.#showScreen(true);
   }
 
