@@ -45,6 +45,8 @@ test('the second factor is asked for, may be mistyped, and can be guessed only s
   await client.fillIn(page, 'code');
   await page.waitForURL(/2fa/);
   expect(await isFocused(page, '2FA Code')).toBe(true);
+  for (const key of [...'123 4567', 'ArrowLeft', '8']) await page.keyboard.press(key === ' ' ? 'Space' : key);
+  expect(await page.getByLabel('2FA Code').inputValue()).toBe('123456');
   await enter(page, '12');
   await message(page, 'Wrong 2FA code. Please try again.');
   await enter(page, '12');

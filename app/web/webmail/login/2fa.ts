@@ -7,6 +7,8 @@ import { takeValues } from './serverValues.ts';
 import { t_defaults } from './settings.ts';
 import { loadTexts } from './texts.ts';
 
+const CODE_LENGTH = 6;
+
 const values = takeValues<ServerValues>();
 const settings = { ...t_defaults, t_defaultItem: '2facode', ...values.t_defaults };
 
@@ -18,8 +20,7 @@ void loadTexts(values, settings.t_pathToTranslations).then(() => {
     document.getElementById('primaryemail-container')?.removeAttribute('hidden');
   }
   const field = document.getElementById('2facode');
-  // apps show it in groups
-  if (field instanceof HTMLInputElement) field.oninput = () => (field.value = field.value.replace(/\s/g, ''));
+  if (field instanceof HTMLInputElement) field.oninput = () => keepCode(field);
   const code = tr('2FA Code', 'wlibLoginPage');
   showPage({
     values,
@@ -38,3 +39,13 @@ void loadTexts(values, settings.t_pathToTranslations).then(() => {
   // this element comes with the server's message to users who set the app up
   document.getElementById('keyHint')?.append(hint);
 });
+
+/** Apps show the code in groups. A digit too many is refused where it was typed, so that the others stay. */
+function keepCode(field: HTMLInputElement): void {
+  const caret = field.selectionStart ?? field.value.length;
+  const [typed, after] = [field.value.slice(0, caret), field.value.slice(caret)].map((part) => part.replace(/\s/g, ''));
+  const before = typed.slice(0, CODE_LENGTH - after.length);
+  if (field.value === before + after) return;
+  field.value = before + after;
+  field.setSelectionRange(before.length, before.length);
+}
