@@ -104,7 +104,8 @@ test('the client is fetched while people type', async () => {
   const files: string[] = [];
   page.on('response', (response) => void files.push(new URL(response.url()).pathname));
   await page.goto(`${client.origin}/webmail/login/`);
-  for (const part of [/\/resource\/start-.*\.css$/, /\/resource\/index-.*\.js$/, /\/resource\/start-.*\.js$/]) {
-    await expect.poll(() => files.some((file) => part.test(file))).toBe(true);
+  for (const part of ['start-.*css', 'index-.*js', 'start-.*js', 'EmailPreview-.*js', 'EmailPreview-.*css']) {
+    const file = new RegExp(`/resource/${part}$`);
+    await expect.poll(() => files.some((path) => file.test(path)), { message: part }).toBe(true);
   }
 });

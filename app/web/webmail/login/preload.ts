@@ -7,6 +7,7 @@ const LIBRARY_FILES = ['tLib.js', 'tLib.css', 'wrapper.js'];
 /** A file of the client's build, as its manifest describes it. */
 interface BuiltFile {
   file: string;
+  name?: string;
   css?: string[];
   /** Keys of the files that it needs at once. */
   imports?: string[];
@@ -34,8 +35,9 @@ async function clientFiles(): Promise<string[]> {
   const response = await read('../manifest.json');
   // written by the client's own build
   const manifest: Manifest = JSON.parse(new TextDecoder().decode(response));
-  const entries = ['index.html', 'mail/reading/EmailPreview.ts'];
-  const files = entries.flatMap((key) => startFiles(manifest, key));
+  // code that several modules share has no fixed key, only its name
+  const readingView = Object.keys(manifest).find((key) => manifest[key]?.name === 'EmailPreview') ?? '';
+  const files = ['index.html', readingView].flatMap((key) => startFiles(manifest, key));
   const { lang } = document.documentElement; // most users have the browser's language in the client, too
   const texts = lang === 'en' ? [] : [tableAddress(lang, '../translations')];
   return [...texts, ...[...new Set(files)].map((file) => `../${file}`)];
