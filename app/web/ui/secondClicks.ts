@@ -26,10 +26,16 @@ interface Press {
 }
 
 let hasNewSubject = false;
+let passedOnIn: Element | undefined;
 
 /** To be called when the user removes what he has selected: the buttons of the selection act on its neighbour now. */
 export function noteNewSubject(): void {
   hasNewSubject = true;
+}
+
+/** To be called when a click is passed on to what was pressed, which has only moved. So is a second one in this area. */
+export function notePassedClick(area: Element): void {
+  passedOnIn = area;
 }
 
 /**
@@ -54,7 +60,9 @@ export function dropSecondClicks(page: Window): Off {
     if (isPointer) isPointerDropped = false;
     if (isPointer || event.type === 'mousedown') {
       isQuick = isSecond && event.timeStamp - (lastCounted?.time ?? 0) < DOUBLE_CLICK;
-      isDropped = isQuick && lastCounted !== undefined && (hasNewSubject || hasLeft(lastCounted));
+      // but no drag begins at what is there now
+      const isMeant = !isPointer && passedOnIn !== undefined && event.composedPath().includes(passedOnIn);
+      isDropped = isQuick && lastCounted !== undefined && (hasNewSubject || (!isMeant && hasLeft(lastCounted)));
     }
     if (event.type === 'mousedown') {
       last = pressOf(event);
@@ -62,6 +70,7 @@ export function dropSecondClicks(page: Window): Off {
       if (!isDropped) {
         lastCounted = last;
         hasNewSubject = false;
+        passedOnIn = undefined;
       }
     }
     if (

@@ -1,6 +1,7 @@
 import { place } from '../../../ui/place.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 import { EventBox } from './box/EventBox.ts';
+import { PressedBox } from './PressedBox.ts';
 import type { EventPart, Layout } from './parts.ts';
 import type { RangeViewPanel } from './RangeViewPanel.ts';
 
@@ -13,10 +14,14 @@ interface Drawn {
 /** The boxes of one panel. An occurrence keeps its boxes from one layout to the next, and with them the focus. */
 export class DrawnBoxes {
   readonly #panel: RangeViewPanel;
+  readonly #pressed: PressedBox;
   #byRecord = new Map<Occurrence, Drawn>();
+  /** The pressed box, when there is no room for it any more. It stays, unseen, for what the press leads to. */
+  #crowdedOut: EventBox | undefined;
 
   constructor(panel: RangeViewPanel) {
     this.#panel = panel;
+    this.#pressed = new PressedBox(panel);
   }
 
   partsOf(record: Occurrence): readonly EventPart[] {
@@ -35,7 +40,9 @@ export class DrawnBoxes {
   draw(layout: Layout): void {
     const focused = this.#focused();
     const stale = new Set([...this.#byRecord.values()].flatMap(({ parts }) => boxesOf(parts)));
-    const spare = spareBoxes(stale, layout, focused);
+    const pressed = this.#pressed.element;
+    const spare = spareBoxes(stale, layout, [focused?.t_eventEl, pressed]);
+    if (this.#crowdedOut) stale.add(this.#crowdedOut);
     const all = [...layout].map(([record, parts]): Drawn => {
       const before = this.#byRecord.get(record);
       const isDisplayed = before?.isDisplayed ?? true;
@@ -52,8 +59,11 @@ export class DrawnBoxes {
     });
     this.#byRecord = new Map(all.map((drawn) => [drawn.record, drawn]));
 
-    for (const box of stale) box.destroy();
-    putInOrder(all.flatMap(({ parts }) => boxesOf(parts)));
+    this.#crowdedOut = [...stale].find((box) => box.t_eventEl === pressed && isCrowdedOut(box, layout));
+    if (this.#crowdedOut) hide(this.#crowdedOut.t_eventEl);
+    for (const box of stale) if (box !== this.#crowdedOut) box.destroy();
+    const boxes = all.flatMap(({ parts }) => boxesOf(parts));
+    putInOrder(boxes, pressed);
     if (focused && stale.has(focused)) this.#handFocusOn(focused.t_record);
   }
 
@@ -80,12 +90,12 @@ export function boxesOf(parts: readonly EventPart[]): EventBox[] {
  * The boxes that their occurrences no longer need, by container, the first one last. Filling these anew makes a step to
  * other days far cheaper than making new ones.
  */
-function spareBoxes(boxes: Iterable<EventBox>, layout: Layout, focused: EventBox | undefined) {
+function spareBoxes(boxes: Iterable<EventBox>, layout: Layout, kept: readonly (Element | undefined)[]) {
   const spare = new Map<HTMLElement, EventBox[]>();
   for (const box of [...boxes].reverse()) {
     const container = box.part.t_container;
     const isNeeded = layout.get(box.t_record)?.some((part) => part.t_container === container && !part.t_isOverflow);
-    if (isNeeded || box === focused || box.isMarked) continue;
+    if (isNeeded || kept.includes(box.t_eventEl) || box.isMarked) continue;
     const known = spare.get(container) ?? [];
     spare.set(container, known);
     known.push(box);
@@ -93,14 +103,28 @@ function spareBoxes(boxes: Iterable<EventBox>, layout: Layout, focused: EventBox
   return spare;
 }
 
-/** The order of the elements is that of the Tab key. Boxes that follow each other already aren't touched. */
-function putInOrder(boxes: readonly EventBox[]): void {
+function isCrowdedOut({ part, t_record }: EventBox, layout: Layout): boolean {
+  const now = layout.get(t_record)?.find(({ t_container }) => t_container === part.t_container);
+  return now?.t_isOverflow === true;
+}
+
+function hide(element: HTMLElement): void {
+  element.blur(); // the browser would take the focus away only later
+  element.hidden = true;
+}
+
+/**
+ * The order of the elements is that of the Tab key. Boxes that follow each other already aren't touched. The pressed one
+ * never is, or the browser would drop its click: what is in its place goes to the end, and from there to its own.
+ */
+function putInOrder(boxes: readonly EventBox[], pressed: Element | undefined): void {
   const lastIn = new Map<Element, Element>();
   for (const { t_eventEl: element } of boxes) {
     const parent = element.parentElement;
     if (!parent) continue;
-    const last = lastIn.get(parent);
-    if (last && last.nextSibling !== element) place(parent, element, last.nextSibling);
+    const next = () => lastIn.get(parent)?.nextElementSibling ?? parent.firstElementChild;
+    if (element !== pressed) place(parent, element, next());
+    else for (let other = next(); other && other !== element; other = next()) place(parent, other);
     lastIn.set(parent, element);
   }
 }
