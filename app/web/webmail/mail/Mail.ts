@@ -56,7 +56,9 @@ export class Mail extends Module<MailModel> {
   }
 
   #press(itemId: 'btnCancel' | 'btnSend'): void {
-    query(`webmailbutton#${itemId}`, this.editorPanel.part ?? this.editorPanel)?.click();
+    const button = query(`webmailbutton#${itemId}`, this.editorPanel.part ?? this.editorPanel);
+    // where the toolbar takes no press yet, nobody can have seen this "Send" either
+    if (itemId === 'btnCancel' || !button?.el.closest('[data-unasked]')) button?.click();
   }
 }
 

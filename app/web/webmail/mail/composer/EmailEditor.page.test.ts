@@ -222,6 +222,18 @@ describe('filling', () => {
     expect(composer.isChanged()).toBe(true);
   });
 
+  test('a press just as a draft opens doesn’t send it; a reply can be sent at once', () => {
+    const send = composer.toolbar.el.querySelector('.btnSend') ?? expect.unreachable();
+    const isHit = () => {
+      const { left, top } = send.getBoundingClientRect();
+      return send.contains(document.elementFromPoint(left + 9, top + 9));
+    };
+    composer.setReplyDataToForm(source(), 'reply');
+    const before = isHit();
+    composer.setDraftDataToForm(source());
+    expect([before, isHit()]).toEqual([true, false]);
+  });
+
   test("a reply that is sent from its draft marks the answered mail, and not a colleague's copy", async () => {
     vi.spyOn(getFolders(), 'getById').mockImplementation(
       (id) => new Folder({ id, emailAddress: id === 'shared' ? 'ben@x.org' : 'anna@x.org' }),

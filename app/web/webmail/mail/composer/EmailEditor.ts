@@ -12,6 +12,7 @@
 import { EditorPanel } from '../../../ui/panel/EditorPanel.ts';
 import type { HandledKeys } from '../../../ui/panel/keys.ts';
 import type { Off, Question } from '../../../ui/Source.ts';
+import { holdBack } from '../../../ui/unasked.ts';
 import { isValidRecipient } from '../../common/addresses/typedAddresses.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
@@ -139,6 +140,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     writer.inReplyTo = draft.getMimeHeader('mhInReplayTo');
     writer.continueDraft(draft.id, draft.getMimeHeader('mhMessageID'), draft.get('watermark'), rawMail(draft));
     this.#open(fillings.draft(draft));
+    holdBack(this.toolbar.el); // "Send" comes late where the bin was, and such a mail has its recipients
   }
 
   override setData(draft: MailModel | undefined): void {
