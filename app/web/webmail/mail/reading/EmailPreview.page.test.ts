@@ -226,6 +226,8 @@ describe('the bar', () => {
       'A hall',
     ]);
     find('.infobar-confirm').click();
+    await vi.advanceTimersByTimeAsync(10);
+    expect([words('.infobar-confirm'), has('.infobar[data-unasked]')]).toEqual(['Confirm reading', true]);
     await vi.advanceTimersByTimeAsync(600);
     expect(find('.letter img').getAttribute('src')).toBe('https://far.example/a.png');
     expect(words('.infobar-text')).toBe('Ann is asking you to confirm reading this message.');

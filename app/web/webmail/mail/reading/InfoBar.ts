@@ -1,6 +1,7 @@
 import { Component } from '../../../ui/Component.ts';
 import type { IconName } from '../../../ui/icons/icons.ts';
 import { html, type Markup } from '../../../ui/render.ts';
+import { holdBack } from '../../../ui/unasked.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { shownName, shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
@@ -28,12 +29,19 @@ export class InfoBar extends Component {
   #mail: MailModel | undefined;
   /** The user wants to read without the pictures. */
   #isPictureless = false;
+  /** The button of the question that was shown last. */
+  #asked: string | undefined;
 
   /** Shows what is open of a mail; nothing while its text can't be shown. */
   setMail(mail: MailModel | undefined): void {
-    if (mail !== this.#mail) this.#isPictureless = false;
+    const isOther = mail !== this.#mail;
+    if (isOther) this.#isPictureless = false;
     this.#mail = mail;
-    this.setVisible(this.#question() !== undefined);
+    const asked = this.#question()?.button;
+    // a second press on "Display images" would confirm the reading
+    if (!isOther && asked !== this.#asked) holdBack(this.el);
+    this.#asked = asked;
+    this.setVisible(asked !== undefined);
     this.update();
   }
 
