@@ -221,6 +221,21 @@ describe('the reading view', () => {
     expect(areSeen()).toEqual([expected, false]);
   });
 
+  test('marks no mail that is dragged away early, though the next one is slow to come', async () => {
+    settings.set('webmail.mailMarkAsRead', true);
+    settings.set('webmail.mailMarkAsReadDelay', 1000);
+    await screen.open('Inbox', [{ id: 'dragged', isSeen: false }, { id: 'slow' }]);
+    const [dragged] = screen.store.records;
+    screen.select('dragged');
+    await screen.pass(60);
+    screen.held = [];
+    screen.drop('Pears');
+    await screen.pass(1000);
+    expect([screen.held.length, dragged.isUnread()]).toEqual([1, true]);
+    for (const answer of screen.held) answer();
+    screen.held = undefined;
+  });
+
   test.each([0, 1000])('of others never opens by itself: %i ms of reading begin with the next deed', async (delay) => {
     settings.set('webmail.mailMarkAsRead', true);
     settings.set('webmail.mailMarkAsReadDelay', delay);

@@ -1,6 +1,7 @@
 import { Source } from '../../../ui/Source.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import type { MailModel } from '../data/MailModel.ts';
+import { mailWrites } from '../data/MailWrites.ts';
 import type { EmailPreview } from './EmailPreview.ts';
 
 /** Marks a mail as read after the user has seen it for a while. */
@@ -38,8 +39,8 @@ export class ReadingTime extends Source {
   #begin(mail: MailModel): void {
     const delay = settings.get('webmail.mailMarkAsReadDelay') ?? -1;
     if (!mail.isUnread() || mail.isReadOnly() || !settings.get('webmail.mailMarkAsRead') || delay < 0) return;
-    // it may have been moved or deleted since
-    const mark = () => mail.stores.length > 0 && mail.markAsRead();
+    // it may have been moved or deleted since, and the view keeps it until it has the next one
+    const mark = () => mail.stores.length > 0 && !mailWrites.isLeaving(mail.id) && mail.markAsRead();
     if (delay === 0) mark();
     else this.#marking.restart(delay, mark);
   }
