@@ -287,3 +287,29 @@ test('who wants a new contact while the last one is being saved gets the form af
   await field(page, 'Last name').waitFor({ state: 'hidden' });
   expect(await stored(FRIENDS, 'Next Rask')).toHaveLength(1);
 });
+
+test('a contact that moves with its new name comes into view, but not for who has scrolled on', async () => {
+  const page = await open(3, '#contacts');
+  const rename = async (name: string, meanwhile = async () => {}) => {
+    await button(page, 'Edit Info').click();
+    await field(page, 'Last name').fill(name);
+    await fault('Contacts.set', { kind: 'hold' });
+    await save(page);
+    await page.getByText('Saving…').waitFor();
+    await meanwhile();
+    await client.side('fault', { kind: 'release' });
+    await page.getByRole('heading', { name }).waitFor();
+  };
+  await list(page).getByRole('option').nth(10).click();
+  await rename('Zzz');
+  await selected(page).getByText('Zzz').waitFor();
+  await rename('Aaa', async () => {
+    const first = list(page).getByRole('option').first();
+    const before = await first.getAttribute('aria-posinset');
+    await list(page).hover();
+    await page.mouse.wheel(0, -2000);
+    await expect.poll(() => first.getAttribute('aria-posinset')).not.toBe(before);
+  });
+  await button(page, 'Edit Info').waitFor();
+  expect(await selected(page).count()).toBe(0);
+});

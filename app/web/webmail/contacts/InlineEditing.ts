@@ -75,12 +75,19 @@ export class InlineEditing {
     if (!view || form.isSaving) return false;
     const needsCheck = form.loaded.type === 'ctDistributionList' || !form.canSave;
     if (needsCheck && !(await form.mayBeSaved())) return false;
+    const list = screen.listPanel.getView();
+    let hasScrolled = false;
+    const stop = list.on('userscroll', () => {
+      hasScrolled = true;
+    });
     const saved = await write(form);
+    stop();
     if (saved) {
       view.setContact(saved);
       view.endEdit();
       const [selected] = screen.listPanel.selection.getSelection();
-      if (selected) screen.listPanel.getView().focusRow(selected);
+      // who has scrolled on meanwhile is about to press something else
+      if (selected && !hasScrolled) list.focusRow(selected);
     } else this.selectEdited();
     followSelection();
     return saved !== undefined;
