@@ -1,6 +1,7 @@
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import type { Markup } from '../../../ui/render.ts';
 import { isWithin } from '../../../ui/tree/TreeData.ts';
+import { changeUnasked } from '../../../ui/unasked.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
 import type { FolderNode } from '../../common/folders/data/FolderNode.ts';
 import type { FolderStore } from '../../common/folders/data/FolderStore.ts';
@@ -41,7 +42,7 @@ export class FolderPanel extends FolderTree {
     else {
       const { successful } = await this.store.folders.write.move(folder, target);
       const node = successful && this.store.getNode(target);
-      if (node) this.store.expandNode(node);
+      if (node) changeUnasked(() => this.store.expandNode(node));
     }
     view.hideLoading();
   }

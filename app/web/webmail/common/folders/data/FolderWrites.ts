@@ -1,3 +1,4 @@
+import { changeUnasked } from '../../../../ui/unasked.ts';
 import type * as api from '../../../api/api.ts';
 import { attempt } from '../../../api/calls/attempt.ts';
 import type { CallError } from '../../../api/calls/types.ts';
@@ -110,7 +111,7 @@ export class FolderWrites {
       return end;
     }
     this.#list.place(folder, parent);
-    this.#owner.changed();
+    changeUnasked(() => this.#owner.changed());
     return end;
   }
 
@@ -234,7 +235,7 @@ export class FolderWrites {
       this.#removed.put(folder.id, true);
       this.#list.remove(folder);
     }
-    this.#owner.changed();
+    changeUnasked(() => this.#owner.changed());
     return end;
   }
 

@@ -1,4 +1,5 @@
 import { TreeList } from '../../../../ui/tree/TreeList.ts';
+import { changeUnasked } from '../../../../ui/unasked.ts';
 import type * as api from '../../../api/api.ts';
 import { shownText } from '../../../frame/utils/texts.ts';
 import { type Branch, Headers, type SharingInfo, type TreeInput } from './branches.ts';
@@ -67,7 +68,8 @@ export abstract class MemoryFolderStore extends TreeList<FolderNode> {
   setSharingInfo(sharing: SharingInfo): void {
     const { hasSharedFolders, hasResources } = this.#sharing;
     this.#sharing = sharing;
-    if (hasSharedFolders !== sharing.hasSharedFolders || hasResources !== sharing.hasResources) this.#follow();
+    if (hasSharedFolders === sharing.hasSharedFolders && hasResources === sharing.hasResources) return;
+    changeUnasked(() => this.#follow());
   }
 
   /**
