@@ -1,5 +1,4 @@
 import { Source } from '../../../../ui/Source.ts';
-import { changeUnasked } from '../../../../ui/unasked.ts';
 import { changeDistributor } from '../../../api/api.ts';
 import { mayPass } from '../../../api/calls/attempt.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
@@ -89,7 +88,7 @@ export class ContactNotices extends Source {
       if (CHANGED.has(type)) this.#toRead.add(itemId);
     }
     const deleted = cache.drop(gone);
-    changeUnasked(() => announce({ deleted, created: moved.filter((id) => cache.getContact(id)) }));
+    announce({ deleted, created: moved.filter((id) => cache.getContact(id)) });
     void this.#catchUp();
   }
 
@@ -114,7 +113,7 @@ export class ContactNotices extends Source {
     }
     const read = contacts.map(({ id }) => id);
     const created = read.filter((id) => !known.has(id));
-    changeUnasked(() => announce({ created, modified: read.filter((id) => known.has(id)) }));
+    announce({ created, modified: read.filter((id) => known.has(id)) });
   }
 
   /**

@@ -1,4 +1,3 @@
-import { changeUnasked } from '../../../../ui/unasked.ts';
 import * as api from '../../../api/api.ts';
 import type { CallError, Quiet } from '../../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity } from '../../../api/catalogue/consts.ts';
@@ -226,7 +225,7 @@ export class GlobalContactStore extends CachedContacts {
     const changes = await this.takeList(contacts, order, (contact) =>
       folderIds.length > 0 ? folderIds.includes(contact.folderId ?? '') : !isAutoCreated(contact),
     );
-    if (announces) changeUnasked(() => announce(changes));
+    if (announces) announce(changes);
     return [];
   }
 
