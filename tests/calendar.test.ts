@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { describe, expect, test } from 'vitest';
 import { useClient } from './journey.ts';
-import { folder, folderId } from './mailbox.ts';
+import { folder, folderId, rowsSeen } from './mailbox.ts';
 
 // The seed lies around the server's day, and has ended by the year in which the pages live.
 const client = await useClient('--now', '2026-03-11T10:00:00+01:00', '--time-zone', 'Europe/Oslo');
@@ -119,6 +119,7 @@ describe.each([
         ]),
       );
 
+    await rowsSeen(page);
     await folder(page, 'Choir').click();
     await page.keyboard.press('Delete');
     expect(await page.getByRole('alertdialog').locator('b').innerText()).toBe('Choir');

@@ -82,6 +82,7 @@ describe.each([
     expect([ida.emailAddresses?.length, ida.photo?.url, doubles]).toEqual([2, expect.stringContaining('/photo/'), []]);
 
     // the server forgets an uploaded photo with the session, and one Save is still enough
+    await row(page, 'Zorn').click(); // for a moment, commands don't mean what the list has selected by itself
     await edit(page);
     const other = await page.screenshot({ type: 'jpeg', clip: { x: 0, y: 0, width: 96, height: 96 } });
     const chooser = page.locator(look === 'newer' ? '.contactSummary' : '.contactsEditor').locator('input[type=file]');

@@ -1,6 +1,7 @@
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { useClient } from './journey.ts';
+import { rowsSeen } from './mailbox.ts';
 
 const client = await useClient();
 
@@ -26,10 +27,9 @@ const inOlderLook = (user: string) =>
   client.as(user, 'Session.setSettings', { settings: { webmail: { webmailVersion: 2 } } });
 const loads = async () => (await client.side('log', { method: 'Folders.getPublic' })).list.length;
 
-/** Right after folders have come, a press means the row that stood there before; Playwright scrolls faster than anybody. */
 async function press(page: Page, folder: string, button?: 'right'): Promise<void> {
   await row(page, folder).waitFor();
-  await page.locator('[data-unasked]').first().waitFor({ state: 'detached' });
+  await rowsSeen(page);
   await row(page, folder).click({ button });
 }
 

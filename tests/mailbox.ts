@@ -97,10 +97,13 @@ export async function moveTo(page: Page, path: string): Promise<void> {
   await (await pickTarget(page, path)).getByRole('button', { name: 'Move' }).click();
 }
 
-/** Selects a mail that has just come, or is about to. Right after rows have made room, a press means the one before. */
+/** Right after rows have moved, a press means the one that stood there before; Playwright is faster than anybody. */
+export const rowsSeen = (page: Page) => page.locator('[data-unasked]').first().waitFor({ state: 'detached' });
+
+/** Selects a mail that has just come, or is about to. */
 export async function pressArrived(page: Page, row: Locator): Promise<void> {
   const press = async () => {
-    await page.locator('[data-unasked]').first().waitFor({ state: 'detached' });
+    await rowsSeen(page);
     await row.click();
     return row.getAttribute('aria-selected');
   };
