@@ -274,7 +274,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     });
     view.on('beforeitemclick', () => !this.naming.part?.isEditing);
     view.on('beforeitemcontextmenu', () => !this.naming.part?.isEditing);
-    view.on('itemclick', (_, node, _item, _index, event) => this.#onClick(node, event));
+    view.on('itemclick', (_, node, row, _index, event) => this.#onClick(node, row, event));
     view.on('itemcontextmenu', (_, node, _item, _index, event) => this.showContextMenu(node, event));
     this.listen(view.el, 'keydown', (event) => this.#onKey(event), { capture: true });
   }
@@ -289,8 +289,9 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     this.command(command, node);
   }
 
-  #onClick(node: FolderNode, event: MouseEvent): void {
+  #onClick(node: FolderNode, row: Element, event: MouseEvent): void {
     const icon = event.target instanceof Element ? event.target.closest('.folderIcon') : null;
+    if (!row.contains(icon)) return; // it has just come to where another row was
     if (icon?.classList.contains('addIcon')) this.command('btnNewFolder', node);
     else if (icon?.classList.contains('gearsIcon')) this.command('btnSubscribe', node);
     else if (icon?.classList.contains('downIcon')) this.showContextMenu(node, event, icon);
