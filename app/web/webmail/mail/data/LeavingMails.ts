@@ -143,8 +143,9 @@ export class LeavingMails {
   countIn(listed: ReadonlySet<string>, readOrder: number, isRefill: boolean): number {
     const { listKey } = this.#page;
     this.#entries = this.#entries.filter(({ move }) => !move.isOver || isAfter(move, readOrder));
-    const counted = this.#entries.filter(({ move, key }) => key === listKey && isAfter(move, readOrder));
-    for (const entry of counted) {
+    const own = this.#entries.filter(({ key }) => key === listKey);
+    const counted = own.filter(({ move }) => isAfter(move, readOrder));
+    for (const entry of isRefill ? counted : own) {
       const { ids, isOver, sentAt } = entry.move;
       if (ids.every((id) => listed.has(id))) continue;
       // the server may have handled two concurrent requests in either order
