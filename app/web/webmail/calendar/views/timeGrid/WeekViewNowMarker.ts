@@ -22,11 +22,14 @@ export class WeekViewNowMarker extends Component {
     this.#onHourChange = onHourChange;
     tips(this, {
       delegate: `.${WeekViewNowMarker.cls}`,
-      text: () =>
-        tr("It's %1.", 'calendar', {
-          t_args: [formatDate(getCurrentDate(), 'time')],
-          t_comment: '%1 is the time of day',
-        }),
+      // not while time is being marked from here: the new event shows its own times
+      text: (line) =>
+        line.matches(':active')
+          ? undefined
+          : tr("It's %1.", 'calendar', {
+              t_args: [formatDate(getCurrentDate(), 'time')],
+              t_comment: '%1 is the time of day',
+            }),
     });
     // timers don't run while the machine sleeps
     this.listen(document, 'visibilitychange', () => this.t_setNowMarkerStyle());
