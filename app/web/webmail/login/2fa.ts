@@ -43,8 +43,11 @@ void loadTexts(values, settings.t_pathToTranslations).then(() => {
 /** Apps show the code in groups. A digit too many is refused where it was typed, so that the others stay. */
 function keepCode(field: HTMLInputElement): void {
   const caret = field.selectionStart ?? field.value.length;
-  const [typed, after] = [field.value.slice(0, caret), field.value.slice(caret)].map((part) => part.replace(/\s/g, ''));
-  const before = typed.slice(0, CODE_LENGTH - after.length);
+  const after = field.value.slice(caret).replace(/\s/g, '').slice(0, CODE_LENGTH);
+  const before = field.value
+    .slice(0, caret)
+    .replace(/\s/g, '')
+    .slice(0, CODE_LENGTH - after.length);
   if (field.value === before + after) return;
   field.value = before + after;
   field.setSelectionRange(before.length, before.length);
