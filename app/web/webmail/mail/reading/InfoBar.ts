@@ -39,7 +39,7 @@ export class InfoBar extends Component {
     this.#mail = mail;
     const asked = this.#question()?.button;
     // a second press on "Display images" would confirm the reading
-    if (!isOther && asked !== this.#asked) holdBack(this.el);
+    if (!isOther && this.#asked && asked !== this.#asked) holdBack(this.el);
     this.#asked = asked;
     this.setVisible(asked !== undefined);
     this.update();
