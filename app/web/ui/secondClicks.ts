@@ -33,7 +33,7 @@ export function noteNewSubject(): void {
   hasNewSubject = true;
 }
 
-/** To be called when a click is passed on to what was pressed, which has only moved. So is a second one in this area. */
+/** To be called when a click is passed on to what was pressed, which has only moved. A quick second one here is, too. */
 export function notePassedClick(area: Element): void {
   passedOnIn = area;
 }
@@ -60,7 +60,7 @@ export function dropSecondClicks(page: Window): Off {
     if (isPointer) isPointerDropped = false;
     if (isPointer || event.type === 'mousedown') {
       isQuick = isSecond && event.timeStamp - (lastCounted?.time ?? 0) < DOUBLE_CLICK;
-      // but no drag begins at what is there now
+      // the `pointerdown` stays dropped, or a drag would begin at what is there now
       const isMeant = !isPointer && passedOnIn !== undefined && event.composedPath().includes(passedOnIn);
       isDropped = isQuick && lastCounted !== undefined && (hasNewSubject || (!isMeant && hasLeft(lastCounted)));
     }
