@@ -66,7 +66,7 @@ function pressable() {
   return { press, store };
 }
 
-test.each([
+test.each<[string, (rows: MemoryList) => void, string | undefined, string, boolean?]>([
   ['an arrival', (rows: MemoryList) => rows.insert(0, { id: 'new' }), 'b', 'a'],
   [
     'another order',
@@ -75,12 +75,20 @@ test.each([
     'a',
   ],
   ['the end of that row', (rows: MemoryList) => rows.remove(rows.getRange(1, 1)), undefined, 'c'],
+  ['the end of that row by the user himself', (rows: MemoryList) => rows.remove(rows.getRange(1, 1)), 'c', 'c', true],
+  [
+    'the end of a row above by the user himself',
+    (rows: MemoryList) => rows.remove(rows.getRange(0, 0)),
+    'b',
+    'c',
+    true,
+  ],
 ])(
-  'a press right after %s means the row that stood there, and later the one that stands there',
-  (_, change, ...meant) => {
+  'a press right after %s means the row that stood there, if it can, and later the one that stands there',
+  (_, change, atOnce, later, isOwn = false) => {
     const { press, store } = pressable();
-    changeUnasked(() => change(store));
-    expect([press(), press(500)]).toEqual(meant.map((id) => id && [id, [id]]));
+    changeUnasked(() => change(store), isOwn);
+    expect([press(), press(500)]).toEqual([atOnce, later].map((id) => id && [id, [id]]));
   },
 );
 

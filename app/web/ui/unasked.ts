@@ -29,17 +29,21 @@ export function holdBack(element: Element): void {
  * Runs a change that the user hasn't made, such as an arrival. In a list whose rows it moves, a press means the row that
  * the user saw there, and for a moment the buttons take none. A row is known by its element, so each record of a list
  * needs one of its own, as in `RowView` or by `child`; plain markup shows the next record in the same element.
+ *
+ * `isOwn`: the late answer to the user's own work. Nobody presses once more what he has taken away himself, so in its
+ * place the row is meant that has come there.
  */
-export function changeUnasked(change: () => void): void {
+export function changeUnasked(change: () => void, isOwn = false): void {
   // stores work without a page, too
   const shown = typeof document === 'undefined' ? [] : document.querySelectorAll(ROWS);
   const places = [...shown].map((row): [Element, Place] => [row, placeOf(row)]);
+  const wasChanging = isChanging; // a change may lead to another
   isChanging = true;
   try {
     change();
     redraw(); // most components would draw only at the end of the turn
   } finally {
-    isChanging = false;
+    isChanging = wasChanging;
   }
   const moved = new Set<Element | null>();
   for (const [row, { box, list, slide }] of places) {
@@ -51,7 +55,7 @@ export function changeUnasked(change: () => void): void {
   for (const list of moved) if (list) holdBack(list);
   former = former.filter((one) => until - one.until < REACTION_TIME);
   if (moved.size === 0) return;
-  former.push({ until, places: places.filter(([, { list }]) => moved.has(list)) });
+  former.push({ until, places: places.filter(([row, { list }]) => moved.has(list) && (row.isConnected || !isOwn)) });
   for (const name of ['keydown', 'click', 'wheel', 'touchmove']) addEventListener(name, forget, FORGETS);
 }
 

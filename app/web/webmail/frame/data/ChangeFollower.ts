@@ -103,7 +103,7 @@ export class ChangeFollower<out R extends Model> extends Source {
       } else if (isFollowed && type === 'chtDeleted') this.#noteGone(itemId);
       else if (isFollowed && CHANGED.has(type)) this.#noteChanged(itemId, parentId);
     }
-    changeUnasked(() => this.#catchUp()); // what the user has moved leaves only now, with the answer
+    changeUnasked(() => this.#catchUp(), isLocal); // what the user has moved leaves only now, with the answer
   }
 
   #noteGone(id: string): void {

@@ -166,7 +166,7 @@ export class MailMoves {
       { ids, targetUserEmail: owner, targetFolderType: type },
       mails.map((mail) => mail.folderId),
     );
-    changeUnasked(() => this.#store.takeOut(mails.filter((_, place) => !refused.has(place))));
+    changeUnasked(() => this.#store.takeOut(mails.filter((_, place) => !refused.has(place))), true);
     if (windowMode.isInWindow && refused.size === 0) this.#store.fire('removeDone', this.#store);
     this.#followInto(folderIdFromItemId(results[0]?.id));
   }

@@ -111,7 +111,7 @@ export class FolderWrites {
       return end;
     }
     this.#list.place(folder, parent);
-    changeUnasked(() => this.#owner.changed());
+    changeUnasked(() => this.#owner.changed(), true);
     return end;
   }
 
@@ -235,7 +235,7 @@ export class FolderWrites {
       this.#removed.put(folder.id, true);
       this.#list.remove(folder);
     }
-    changeUnasked(() => this.#owner.changed());
+    changeUnasked(() => this.#owner.changed(), true);
     return end;
   }
 

@@ -81,7 +81,7 @@ export class ContactWriter {
     }
     if (fresh.length > 0) await this.#createNow(fresh, progress);
     await this.#readAgain(contacts, progress);
-    announce({ created: [...progress.contacts.values()].map(({ id }) => id) }, settings.data);
+    announce({ created: [...progress.contacts.values()].map(({ id }) => id) }, settings);
     return finish(contacts.length, progress, settings);
   }
 
@@ -126,7 +126,7 @@ export class ContactWriter {
       const deleted = ids.filter((_, index) => !refused.has(index));
       const contacts = ids.map((id) => this.#cache.getContact(id) ?? { id });
       this.#cache.drop(deleted);
-      announce({ deleted }, settings.data);
+      announce({ deleted }, settings);
       void this.#leaveGroups(contacts, refused);
       return finish(ids.length, { contacts: new Map(), refused }, settings);
     });
@@ -224,7 +224,7 @@ export class ContactWriter {
     this.#cache.drop(changes.deleted);
     this.#cache.keep(merged);
     await this.#readAgain(patches, progress, toRead);
-    announce(changes, settings.data);
+    announce(changes, settings);
     this.#groups.flush();
     return finish(patches.length, progress, settings);
   }

@@ -3,15 +3,16 @@ import { changeDistributor } from '../../../api/api.ts';
 import type { ContactChanges } from './CachedContacts.ts';
 
 /**
- * Announces changes of the cache to every view of contacts. They come with an answer of the server, also when the user has
- * made them himself. `data` is added to each change notice.
+ * Announces changes of the cache to every view of contacts. They come with an answer of the server, also to a `write` of
+ * the user's own. Its `data` is added to each change notice.
  */
-export function announce(changes: Partial<ContactChanges>, data?: Record<string, unknown>): void {
+export function announce(changes: Partial<ContactChanges>, write?: { data?: Record<string, unknown> }): void {
   const { created = [], modified = [], deleted = [] } = changes;
+  const data = write?.data;
   const dataFor = (ids: readonly string[]) => data && ids.map(() => data);
   changeUnasked(() => {
     changeDistributor.fireChangeItemsDeleted(deleted, dataFor(deleted));
     changeDistributor.fireChangeItemsCreated(created, dataFor(created));
     changeDistributor.fireChangeItemsModified(modified, dataFor(modified));
-  });
+  }, write !== undefined);
 }
