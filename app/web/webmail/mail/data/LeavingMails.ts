@@ -107,7 +107,8 @@ export class LeavingMails {
     const isOff = staying.length > 0 || move.hadGone || entry.isMovingRows || this.#isBeyondEnd;
     if (isOff && page.isList && page.listKey === key && !page.destroyed) {
       if (this.#isBeyondEnd) page.turnTo(this.#lastPage);
-      await page.reload(true);
+      // a reload would turn to the page to which the selected mail has moved
+      await (staying.length > 0 ? page.reload(true) : page.followOthers());
     }
     for (const mail of mails) setPinned(mail, false);
     page.notify('afterloadrestofpage');

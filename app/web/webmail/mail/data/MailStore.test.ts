@@ -108,22 +108,30 @@ describe('mails that leave', () => {
     expect(await names('Mails.get', 'Mails.remove')).toEqual(['Mails.remove', 'Mails.get']);
   });
 
-  test('are not counted in the end, though the server lists another page before it removes them', async () => {
-    await open(35, 2);
-    const { fetch } = globalThis;
-    let reachServer = () => {};
-    const removal = new Promise<void>((resolve) => (reachServer = resolve));
-    const slow = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, options) => {
-      if (String(options?.body).includes('"Mails.remove"')) await removal;
-      return fetch(address, options);
-    });
-    const gone = mails.remove(mails.getRange(2, 3));
-    await mails.loadPage(1);
-    reachServer();
-    await gone;
-    slow.mockRestore();
-    expect(shown()).toEqual([numbers(1, 10), 33]);
-  });
+  test.each([
+    ['the previous', 2, 1, [numbers(1, 10), 33]],
+    ['the next', 1, 2, [numbers(13, 22), 33]],
+  ])(
+    'are not counted in the end, and the list stays at %s page, though the server removes them only after it has listed that',
+    async (_, from, to, expected) => {
+      await open(35, from);
+      const { fetch } = globalThis;
+      let reachServer = () => {};
+      const removal = new Promise<void>((resolve) => (reachServer = resolve));
+      const slow = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, options) => {
+        if (String(options?.body).includes('"Mails.remove"')) await removal;
+        return fetch(address, options);
+      });
+      const gone = mails.remove(mails.getRange(2, 3));
+      await pass(() => slow.mock.calls.length === 2);
+      await mails.loadPage(to);
+      mails.updateSelectedItem(mails.getAt(0)?.id);
+      reachServer();
+      await gone;
+      slow.mockRestore();
+      expect([shown(), mails.currentPage]).toEqual([expected, to]);
+    },
+  );
 
   test('hide nobody from those who go on before the page is filled up', async () => {
     await open(60);
