@@ -92,6 +92,13 @@ test.each<[string, (rows: MemoryList) => void, string | undefined, string, boole
   },
 );
 
+test('a press right after two rows have gone, one after the other, means the row that has come there', () => {
+  const { press, store } = pressable();
+  store.add({ id: 'd' });
+  for (let count = 0; count < 2; count++) changeUnasked(() => store.remove(store.getRange(0, 0)), true);
+  expect(press()).toEqual(['c', ['c']]);
+});
+
 test('the second press of a double click means the row of the first', () => {
   const { press, store } = pressable();
   changeUnasked(() => store.insert(0, { id: 'new' }));

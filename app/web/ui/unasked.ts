@@ -30,8 +30,8 @@ export function holdBack(element: Element): void {
  * the user saw there, and for a moment the buttons take none. A row is known by its element, so each record of a list
  * needs one of its own, as in `RowView` or by `child`; plain markup shows the next record in the same element.
  *
- * `isOwn`: the late answer to the user's own work. Nobody presses once more what he has taken away himself, so in its
- * place the row is meant that has come there.
+ * `isOwn`: the late answer by which the user's own work takes rows away. Nobody presses once more what he has taken away
+ * himself, so in its place the row is meant that has come there.
  */
 export function changeUnasked(change: () => void, isOwn = false): void {
   // stores work without a page, too
@@ -53,9 +53,13 @@ export function changeUnasked(change: () => void, isOwn = false): void {
   }
   const until = performance.now(); // taken first: when the buttons take presses again, the rows do, too
   for (const list of moved) if (list) holdBack(list);
-  former = former.filter((one) => until - one.until < REACTION_TIME);
+  const taken = new Set(places.filter(([row]) => isOwn && !row.isConnected).map(([row]) => row));
+  const isThere = ([row]: [Element, Place]) => !taken.has(row);
+  former = former
+    .filter((one) => until - one.until < REACTION_TIME)
+    .map((one) => ({ ...one, places: one.places.filter(isThere) }));
   if (moved.size === 0) return;
-  former.push({ until, places: places.filter(([row, { list }]) => moved.has(list) && (row.isConnected || !isOwn)) });
+  former.push({ until, places: places.filter((place) => moved.has(place[1].list) && isThere(place)) });
   for (const name of ['keydown', 'click', 'wheel', 'touchmove']) addEventListener(name, forget, FORGETS);
 }
 

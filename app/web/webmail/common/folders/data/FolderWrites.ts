@@ -111,7 +111,7 @@ export class FolderWrites {
       return end;
     }
     this.#list.place(folder, parent);
-    changeUnasked(() => this.#owner.changed(), true);
+    changeUnasked(() => this.#owner.changed());
     return end;
   }
 

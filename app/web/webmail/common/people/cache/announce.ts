@@ -14,5 +14,5 @@ export function announce(changes: Partial<ContactChanges>, write?: { data?: Reco
     changeDistributor.fireChangeItemsDeleted(deleted, dataFor(deleted));
     changeDistributor.fireChangeItemsCreated(created, dataFor(created));
     changeDistributor.fireChangeItemsModified(modified, dataFor(modified));
-  }, write !== undefined);
+  }, write !== undefined && deleted.length > 0);
 }
