@@ -10,9 +10,10 @@ export function announce(changes: Partial<ContactChanges>, write?: { data?: Reco
   const { created = [], modified = [], deleted = [] } = changes;
   const data = write?.data;
   const dataFor = (ids: readonly string[]) => data && ids.map(() => data);
+  const isOwn = write !== undefined && deleted.length > 0;
   changeUnasked(() => {
     changeDistributor.fireChangeItemsDeleted(deleted, dataFor(deleted));
     changeDistributor.fireChangeItemsCreated(created, dataFor(created));
     changeDistributor.fireChangeItemsModified(modified, dataFor(modified));
-  }, write !== undefined && deleted.length > 0);
+  }, isOwn);
 }
