@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { Component } from './Component.ts';
 import { FloatingPanel } from './floating/FloatingPanel.ts';
 import { MemoryList } from './lists/ListData.ts';
+import { RowCommands } from './lists/RowCommands.ts';
 import { RowView } from './lists/RowView.ts';
 import { child, html } from './render.ts';
 import { changeUnasked, holdBack } from './unasked.ts';
@@ -91,6 +92,41 @@ test.each<[string, (rows: MemoryList) => void, string | undefined, string, boole
     expect([press(), press(500)]).toEqual([atOnce, later].map((id) => id && [id, [id]]));
   },
 );
+
+test.each([
+  ['stands elsewhere in the row that has come there', 'box'],
+  ['is missing in the row that has come there', 'flag'],
+  ['shows only under the pointer', 'bin'],
+])('a press right after an arrival means the small thing that the user saw there, also if it %s', (_, thing) => {
+  vi.useRealTimers();
+  const store = new MemoryList([{ id: 'a' }, { id: 'b' }]);
+  const done: string[] = [];
+  const view = new RowView({
+    store,
+    row: ({ id }) =>
+      id === 'new'
+        ? html`<i></i><i></i><i class="box"></i>`
+        : html`<i class="box"></i><i class="flag"></i><i class="bin"></i>`,
+    clicks: { box: (_element, _event, { id }) => done.push(`box ${id}`) },
+  });
+  new RowCommands(view, { bin: 'bin', flag: 'flag' }, ({ id }, command) => done.push(`${command} ${id}`));
+  const style = document.createElement('style');
+  style.textContent = `.listRow > i { display: inline-block; width: 20px; height: 20px }
+    .listRow:not(:hover, [data-pointed]) > .bin { display: none }`;
+  view.mount(document.body, document.body.firstChild);
+  view.el.append(style);
+  onTestFinished(() => view.destroy());
+
+  const row = view.getNodes()[0];
+  row?.setAttribute('data-pointed', '');
+  const { left = 0, top = 0 } = row?.querySelector(`.${thing}`)?.getBoundingClientRect() ?? {};
+  row?.removeAttribute('data-pointed');
+  changeUnasked(() => store.insert(0, { id: 'new' }));
+  const place = { bubbles: true, clientX: left + 10, clientY: top + 10 };
+  const target = document.elementFromPoint(place.clientX, place.clientY);
+  for (const type of ['mousedown', 'mouseup', 'click']) target?.dispatchEvent(new MouseEvent(type, place));
+  expect(done).toEqual([`${thing} a`]);
+});
 
 test('a press right after two rows have gone, one after the other, means the row that has come there', () => {
   const { press, store } = pressable();

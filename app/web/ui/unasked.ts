@@ -63,18 +63,46 @@ export function changeUnasked(change: () => void, isOwn = false): void {
   for (const name of ['keydown', 'click', 'wheel', 'touchmove']) addEventListener(name, forget, FORGETS);
 }
 
+/**
+ * What the user meant by a press on a row: what he has hit, or, if the row has moved away, its part that lay there. What a
+ * row offers only under the pointer counts, too.
+ */
+export function partSeenAt(row: Element, event: MouseEvent): Element {
+  if (event.target instanceof Element && row.contains(event.target)) return event.target;
+  const before = former
+    .flatMap(({ places }) => places)
+    .find(([one, { box }]) => one === row && isAt(event, box))?.[1].box;
+  if (!before) return row;
+  const now = row.getBoundingClientRect();
+  const clientX = event.clientX - before.left + now.left;
+  const clientY = event.clientY - before.top + now.top;
+  row.setAttribute('data-pointed', '');
+  const part = [...row.querySelectorAll('*')].findLast((one) => {
+    const { pointerEvents, visibility } = getComputedStyle(one);
+    return (
+      pointerEvents !== 'none' && visibility === 'visible' && isAt({ clientX, clientY }, one.getBoundingClientRect())
+    );
+  });
+  row.removeAttribute('data-pointed');
+  return part ?? row;
+}
+
 /** Until when presses may be meant for what a change now replaces; the past if the user has made that change. */
 export function unseenUntil(): number {
   return isChanging ? performance.now() + REACTION_TIME : 0;
 }
 
 /** The rows of moved lists that the user saw at this point before pressing at `time`, the first seen first. */
-export function rowsSeenAt({ clientX, clientY }: MouseEvent, time: number): Element[] {
+export function rowsSeenAt(event: MouseEvent, time: number): Element[] {
   return former
     .filter(({ until }) => time - until < REACTION_TIME)
     .flatMap(({ places }) => places)
-    .filter(([, { box }]) => clientX >= box.left && clientX < box.right && clientY >= box.top && clientY < box.bottom)
+    .filter(([, { box }]) => isAt(event, box))
     .map(([row]) => row);
+}
+
+function isAt({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>, box: DOMRect): boolean {
+  return clientX >= box.left && clientX < box.right && clientY >= box.top && clientY < box.bottom;
 }
 
 /** The user has scrolled or changed something himself, and aims at what is there now. */

@@ -1,4 +1,5 @@
 import { textBeside } from '../typing.ts';
+import { partSeenAt } from '../unasked.ts';
 import type { ListRecord } from './ListData.ts';
 import type { RowView } from './RowView.ts';
 
@@ -17,23 +18,24 @@ export class RowCommands<R extends ListRecord, C extends string> {
     run: (record: R, command: C, event: MouseEvent) => unknown,
   ) {
     this.#commands = commands;
-    view.on('beforeitemmousedown', (_, __, ___, ____, event) => {
-      this.#pressed = event.target;
-      if (this.getItemCommand(event) === undefined) return true;
+    view.on('beforeitemmousedown', (_, __, row, ___, event) => {
+      this.#pressed = partSeenAt(row, event);
+      if (this.getItemCommand(event, this.#pressed) === undefined) return true;
       if (textBeside(view.el)) event.preventDefault(); // the focus stays there
       return false;
     });
-    view.on('itemmouseup', (_, record, __, ___, event) => {
-      const isSame = this.#pressed === event.target;
+    view.on('itemmouseup', (_, record, row, __, event) => {
+      const part = partSeenAt(row, event);
+      const isSame = this.#pressed === part;
       this.#pressed = null;
-      const command = isSame ? this.getItemCommand(event) : undefined;
+      const command = isSame ? this.getItemCommand(event, part) : undefined;
       if (command !== undefined) run(record, command, event);
     });
   }
 
   /** The command of the very element that was hit, by the primary button. */
-  getItemCommand(event: MouseEvent): C | undefined {
-    return event.button === 0 && event.target instanceof Element ? this.commandOf(event.target) : undefined;
+  getItemCommand({ button, target }: MouseEvent, part = target): C | undefined {
+    return button === 0 && part instanceof Element ? this.commandOf(part) : undefined;
   }
 
   /** The command of exactly this element, whatever lies around or inside it. */

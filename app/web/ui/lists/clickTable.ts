@@ -1,3 +1,5 @@
+import { partSeenAt } from '../unasked.ts';
+
 // as a method, so that a table for a kind of records also serves where any record will do
 type Handler<A extends unknown[]> = { run(element: HTMLElement, event: MouseEvent, ...args: A): unknown }['run'];
 
@@ -7,7 +9,7 @@ export interface ClickTable<A extends unknown[] = []> {
 }
 
 /**
- * Runs the first entry whose class the target, or an element around it up to `within`, has; false when there is none.
+ * Runs the first entry whose class the pressed part, or an element around it up to `within`, has; false when there is none.
  * So the order of the table decides between two nested elements.
  */
 export function runClick<A extends unknown[]>(
@@ -17,8 +19,8 @@ export function runClick<A extends unknown[]>(
   ...args: A
 ): boolean {
   const path: HTMLElement[] = [];
-  let at = event.target instanceof Element ? event.target : null;
-  for (; at && at !== within; at = at.parentElement) if (at instanceof HTMLElement) path.push(at);
+  for (let at: Element | null = partSeenAt(within, event); at && at !== within; at = at.parentElement)
+    if (at instanceof HTMLElement) path.push(at);
   for (const [cls, run] of Object.entries(table)) {
     const element = path.find((one) => one.classList.contains(cls));
     if (!element) continue;

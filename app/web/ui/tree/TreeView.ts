@@ -1,3 +1,4 @@
+import type { ClickTable } from '../lists/clickTable.ts';
 import { RowView, type RowViewConfig, type RowViewEvents } from '../lists/RowView.ts';
 import { html, type Markup, nothing } from '../render.ts';
 import { depthOf, isExpandable, type TreeData, type TreeNode } from './TreeData.ts';
@@ -40,7 +41,6 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
   constructor(config: TreeViewConfig<N> = {}) {
     super({ ...config, store: undefined, selection: config.selection ?? new TreeSelectionModel<N>() });
     this.el.setAttribute('role', 'tree');
-    this.listen(this.el, 'click', (event) => this.#onClick(event));
     if (config.store) this.bindStore(config.store);
   }
 
@@ -55,6 +55,14 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
     if (!store) return;
     const turnArrow = (_: unknown, node: N) => this.painter.redraw(node);
     this.#unfollow = [this.listen(store, 'expand', turnArrow), this.listen(store, 'collapse', turnArrow)];
+  }
+
+  override get clicks(): ClickTable<[node: N]> {
+    return {
+      ...super.clicks,
+      expander: (_element, _event, node) => this.toggleNode(node),
+      treeCheck: (_element, _event, node) => this.toggleCheck(node),
+    };
   }
 
   toggleNode(node: N): void {
@@ -139,13 +147,6 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
 
   #focusNode(node: N): void {
     this.selection.setLastFocused(node);
-  }
-
-  #onClick(event: MouseEvent): void {
-    const node = this.getRecord(event.target as Node);
-    if (!node || !(event.target instanceof Element)) return;
-    if (event.target.closest('.expander')) this.toggleNode(node);
-    else if (event.target.closest('.treeCheck')) this.toggleCheck(node);
   }
 
   /** Does what a click on the box of the node does. */

@@ -48,9 +48,9 @@ export class Mail extends Module<MailModel> {
     });
   }
 
-  protected override onItemTap(mail: MailModel, event: MouseEvent): void {
+  protected override onItemTap(mail: MailModel, part: Element): void {
     const view = this.listPanel.getView();
-    if (view.getItemCommand(event)) return;
+    if (view.takesPress(part, mail)) return;
     view.onNavigation(mail);
     this.showPreview();
   }

@@ -1,6 +1,7 @@
 import { LazyPart } from '../../../../ui/LazyPart.ts';
 import { AbstractItemList, type ItemListEvents } from '../../../../ui/lists/AbstractItemList.ts';
 import type { Markup } from '../../../../ui/render.ts';
+import { partSeenAt } from '../../../../ui/unasked.ts';
 import type * as api from '../../../api/api.ts';
 import { loadMask } from '../../../frame/application/LoadMask.ts';
 import { msg } from '../../../frame/application/Msg.ts';
@@ -290,8 +291,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
   }
 
   #onClick(node: FolderNode, row: Element, event: MouseEvent): void {
-    const icon = event.target instanceof Element ? event.target.closest('.folderIcon') : null;
-    if (!row.contains(icon)) return; // it has just come to where another row was
+    const icon = partSeenAt(row, event).closest('.folderIcon');
     if (icon?.classList.contains('addIcon')) this.command('btnNewFolder', node);
     else if (icon?.classList.contains('gearsIcon')) this.command('btnSubscribe', node);
     else if (icon?.classList.contains('downIcon')) this.showContextMenu(node, event, icon);
