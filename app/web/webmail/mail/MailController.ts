@@ -4,6 +4,7 @@ import { layer } from '../../ui/floating/layer.ts';
 import type { Menu } from '../../ui/floating/Menu.ts';
 import { LazyPart } from '../../ui/LazyPart.ts';
 import type { SourceEvents } from '../../ui/Source.ts';
+import { unseenUntil } from '../../ui/unasked.ts';
 import { folderIdFromItemId } from '../api/feed/GuidParser.ts';
 import type { Folder } from '../common/folders/data/Folder.ts';
 import { getFolders } from '../common/folders/data/startFolders.ts';
@@ -240,7 +241,8 @@ export class MailController extends ModuleController<MailModel> {
       if (this.composing.part?.canClose) this.composing.part.close();
     }
     super.onFolderChanged(row);
-    this.holdsDelete = false; // what is deleted by mistake lies in the trash
+    // what is deleted by mistake lies in the trash; but nobody has chosen the mail of a folder that opens by itself
+    this.holdsDelete &&= unseenUntil() > 0;
   }
 
   protected override openAgain(row: FolderRow): void {

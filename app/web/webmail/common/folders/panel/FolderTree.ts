@@ -1,7 +1,7 @@
 import { LazyPart } from '../../../../ui/LazyPart.ts';
 import { AbstractItemList, type ItemListEvents } from '../../../../ui/lists/AbstractItemList.ts';
 import type { Markup } from '../../../../ui/render.ts';
-import { partSeenAt } from '../../../../ui/unasked.ts';
+import { changeUnasked, partSeenAt } from '../../../../ui/unasked.ts';
 import type * as api from '../../../api/api.ts';
 import { loadMask } from '../../../frame/application/LoadMask.ts';
 import { msg } from '../../../frame/application/Msg.ts';
@@ -271,7 +271,7 @@ export abstract class FolderTree extends AbstractItemList<FolderNode> {
     this.listen(this.store, 'load', () => this.#onStoreLoad());
     // the selected folder has gone, and so have the rows around it by now
     view.selection.on('selectionchange', (_, nodes) => {
-      if (nodes.length === 0) queueMicrotask(() => this.initialSelectNode());
+      if (nodes.length === 0) queueMicrotask(() => changeUnasked(() => this.initialSelectNode()));
     });
     view.on('beforeitemclick', () => !this.naming.part?.isEditing);
     view.on('beforeitemcontextmenu', () => !this.naming.part?.isEditing);
