@@ -33,7 +33,10 @@ export function noteNewSubject(): void {
   hasNewSubject = true;
 }
 
-/** To be called when a click is passed on to what was pressed, which has only moved. A quick second one here is, too. */
+/**
+ * To be called when a click is passed on to what was pressed, which has only moved, as the calendar's `PressedBox` does. A
+ * quick second click in this area isn't dropped then, since it is passed on to the same thing.
+ */
 export function notePassedClick(area: Element): void {
   passedOnIn = area;
 }

@@ -13,6 +13,7 @@ const LEAVES_AFTER = 4;
 /**
  * What was pressed last in a grid. A press ends the naming of another event, and the boxes make room for that one before
  * the button is released. What the press leads to still belongs to the pressed box, not to the one that has come there.
+ * Something else lies there by the second click of a double click, which `secondClicks.ts` would drop unless it is told.
  */
 export class PressedBox {
   readonly #area: HTMLElement;
