@@ -5,7 +5,7 @@ import { MemoryList } from './lists/ListData.ts';
 import { RowCommands } from './lists/RowCommands.ts';
 import { RowView } from './lists/RowView.ts';
 import { child, html } from './render.ts';
-import { changeUnasked, holdBack } from './unasked.ts';
+import { changeUnasked, finishRemoval, holdBack } from './unasked.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -86,9 +86,9 @@ test.each<[string, (rows: MemoryList) => void, string | undefined, string, boole
   ],
 ])(
   'a press right after %s means the row that stood there, if it can, and later the one that stands there',
-  (_, change, atOnce, later, isOwn = false) => {
+  (_, change, atOnce, later, isRemoval = false) => {
     const { press, store } = pressable();
-    changeUnasked(() => change(store), isOwn);
+    (isRemoval ? finishRemoval : changeUnasked)(() => change(store));
     expect([press(), press(500)]).toEqual([atOnce, later].map((id) => id && [id, [id]]));
   },
 );
@@ -131,7 +131,7 @@ test.each([
 test('a press right after two rows have gone, one after the other, means the row that has come there', () => {
   const { press, store } = pressable();
   store.add({ id: 'd' });
-  for (let count = 0; count < 2; count++) changeUnasked(() => store.remove(store.getRange(0, 0)), true);
+  for (let count = 0; count < 2; count++) finishRemoval(() => store.remove(store.getRange(0, 0)));
   expect(press()).toEqual(['c', ['c']]);
 });
 

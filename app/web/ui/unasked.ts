@@ -29,11 +29,20 @@ export function holdBack(element: Element): void {
  * Runs a change that the user hasn't made, such as an arrival. In a list whose rows it moves, a press means the row that
  * the user saw there, and for a moment the buttons take none. A row is known by its element, so each record of a list
  * needs one of its own, as in `RowView` or by `child`; plain markup shows the next record in the same element.
- *
- * `isOwn`: the late answer by which the user's own work takes rows away. Nobody presses once more what he has taken away
- * himself, so in its place the row is meant that has come there.
  */
-export function changeUnasked(change: () => void, isOwn = false): void {
+export function changeUnasked(change: () => void): void {
+  moveRows(change, false);
+}
+
+/**
+ * The same for the late answer by which rows leave that the user has removed. Nobody presses these once more, so in their
+ * places the rows are meant that have come there.
+ */
+export function finishRemoval(change: () => void): void {
+  moveRows(change, true);
+}
+
+function moveRows(change: () => void, isRemoval: boolean): void {
   // stores work without a page, too
   const shown = typeof document === 'undefined' ? [] : document.querySelectorAll(ROWS);
   const places = [...shown].map((row): [Element, Place] => [row, placeOf(row)]);
@@ -53,7 +62,7 @@ export function changeUnasked(change: () => void, isOwn = false): void {
   }
   const until = performance.now(); // taken first: when the buttons take presses again, the rows do, too
   for (const list of moved) if (list) holdBack(list);
-  const taken = new Set(places.filter(([row]) => isOwn && !row.isConnected).map(([row]) => row));
+  const taken = new Set(places.filter(([row]) => isRemoval && !row.isConnected).map(([row]) => row));
   const isThere = ([row]: [Element, Place]) => !taken.has(row);
   former = former
     .filter((one) => until - one.until < REACTION_TIME)

@@ -1,5 +1,5 @@
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
-import { changeUnasked } from '../../../ui/unasked.ts';
+import { changeUnasked, finishRemoval } from '../../../ui/unasked.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { mayPass } from '../../api/calls/attempt.ts';
 import { errorsOf, listErrors } from '../../api/calls/CallResponse.ts';
@@ -103,7 +103,8 @@ export class ChangeFollower<out R extends Model> extends Source {
       } else if (isFollowed && type === 'chtDeleted') this.#noteGone(itemId);
       else if (isFollowed && CHANGED.has(type)) this.#noteChanged(itemId, parentId);
     }
-    changeUnasked(() => this.#catchUp(), isLocal); // what the user has moved leaves only now, with the answer
+    const change = isLocal ? finishRemoval : changeUnasked; // what the user has moved leaves only now, with the answer
+    change(() => this.#catchUp());
   }
 
   #noteGone(id: string): void {

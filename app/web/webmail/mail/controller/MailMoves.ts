@@ -1,6 +1,6 @@
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
 import { Timer } from '../../../ui/timers.ts';
-import { changeUnasked } from '../../../ui/unasked.ts';
+import { finishRemoval } from '../../../ui/unasked.ts';
 import type { Params } from '../../api/catalogue/shape.ts';
 import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
@@ -166,7 +166,7 @@ export class MailMoves {
       { ids, targetUserEmail: owner, targetFolderType: type },
       mails.map((mail) => mail.folderId),
     );
-    changeUnasked(() => this.#store.takeOut(mails.filter((_, place) => !refused.has(place))), true);
+    finishRemoval(() => this.#store.takeOut(mails.filter((_, place) => !refused.has(place))));
     if (windowMode.isInWindow && refused.size === 0) this.#store.fire('removeDone', this.#store);
     this.#followInto(folderIdFromItemId(results[0]?.id));
   }

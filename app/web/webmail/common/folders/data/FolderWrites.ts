@@ -1,4 +1,4 @@
-import { changeUnasked } from '../../../../ui/unasked.ts';
+import { changeUnasked, finishRemoval } from '../../../../ui/unasked.ts';
 import type * as api from '../../../api/api.ts';
 import { attempt } from '../../../api/calls/attempt.ts';
 import type { CallError } from '../../../api/calls/types.ts';
@@ -235,7 +235,7 @@ export class FolderWrites {
       this.#removed.put(folder.id, true);
       this.#list.remove(folder);
     }
-    changeUnasked(() => this.#owner.changed(), true);
+    finishRemoval(() => this.#owner.changed());
     return end;
   }
 

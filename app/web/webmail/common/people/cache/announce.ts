@@ -1,4 +1,4 @@
-import { changeUnasked } from '../../../../ui/unasked.ts';
+import { changeUnasked, finishRemoval } from '../../../../ui/unasked.ts';
 import { changeDistributor } from '../../../api/api.ts';
 import type { ContactChanges } from './CachedContacts.ts';
 
@@ -10,10 +10,10 @@ export function announce(changes: Partial<ContactChanges>, write?: { data?: Reco
   const { created = [], modified = [], deleted = [] } = changes;
   const data = write?.data;
   const dataFor = (ids: readonly string[]) => data && ids.map(() => data);
-  const isOwn = write !== undefined && deleted.length > 0;
-  changeUnasked(() => {
+  const change = write && deleted.length > 0 ? finishRemoval : changeUnasked;
+  change(() => {
     changeDistributor.fireChangeItemsDeleted(deleted, dataFor(deleted));
     changeDistributor.fireChangeItemsCreated(created, dataFor(created));
     changeDistributor.fireChangeItemsModified(modified, dataFor(modified));
-  }, isOwn);
+  });
 }
