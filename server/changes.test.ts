@@ -175,16 +175,20 @@ describe('folders', () => {
     expect(await names()).toEqual(before);
   });
 
-  test('of somebody else unfold for oneself, although clients send the whole record', async () => {
-    const find = async (who: TestClient) => {
-      const { list } = await who.call('Folders.getSubscribed', {});
+  test('of somebody else unfold and take a colour for oneself, although clients send the whole record', async () => {
+    const ben = await TestClient.login(server, 'ben.ortiz');
+    const { syncKey: lastSyncKey } = await ben.call('Changes.getSyncKey', {});
+    const find = async () => {
+      const { list } = await anna.call('Folders.getSubscribed', {});
       return list[0].folders?.find(({ name }) => name === 'Sketches');
     };
-    const sketches = (await find(anna)) ?? {};
-    expect((await set(sketches.id ?? '', { ...sketches, checked: true })).errors).toBeUndefined();
-    expect((await find(anna))?.checked).toBe(true);
-    const { list } = await side(server, 'as', { user: 'ben.ortiz', method: 'Folders.get' });
-    expect(list.find(({ id }: { id: string }) => id === sketches.id).checked).toBe(false);
+    const { id = '', ...sketches } = (await find()) ?? {};
+    expect((await set(id, { ...sketches, checked: true, color: '#123456' })).errors).toBeUndefined();
+    expect(await find()).toMatchObject({ checked: true, color: '#123456' });
+    expect(short(await news())).toEqual([['chtModified', id, undefined]]); // for her other clients
+    const { list } = await ben.call('Folders.get', {});
+    expect(list.find((folder) => folder.id === id)).toMatchObject({ checked: false, color: '' });
+    expect((await ben.call('Changes.get', { lastSyncKey, timeout: 0 })).list).toEqual([]);
   });
 
   test('show themselves to those who get a right', async () => {

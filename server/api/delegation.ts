@@ -104,12 +104,7 @@ function share(call: Call, owner: Account, delegate: Account, hadInbox = false):
     else subscriptionsOf(delegate).subscribed.delete(folder.id);
     call.write.folder('chtModified', folder);
     // only a folder notice makes a client read its folders anew, and a former delegate no longer gets the folder's own
-    if (!isGiven) {
-      const { watermark } = call.write;
-      const parentId = folder.parent?.id ?? '';
-      const itemType = folder.type === 'FMail' ? 'itMail' : 'itCalendar';
-      delegate.feed?.add([{ isFolder: true, type: 'chtModified', itemType, itemId: folder.id, parentId, watermark }]);
-    }
+    if (!isGiven) call.write.folder('chtModified', folder, delegate);
   };
   give(owner.mailbox.find('FSubDefault', 'FCalendar'), accepted !== undefined);
   if (hasInbox || hadInbox) give(owner.mailbox.find('FSubInbox'), hasInbox);

@@ -33,6 +33,7 @@ function folderRecord(call: Call, folder: Folder): ApiRecord<'Folder'> | undefin
   const { mailbox } = folder;
   const isOwn = mailbox === call.account.mailbox;
   const isOpen = access !== 'FAccessListingOnly';
+  const { checked, colors } = subscriptionsOf(call.account);
   return {
     id: folder.id,
     parentId: folder.parent?.id ?? '',
@@ -49,8 +50,8 @@ function folderRecord(call: Call, folder: Folder): ApiRecord<'Folder'> | undefin
     messageCount: isOpen ? folder.items.size : 0,
     messageUnread: isOpen ? folder.unread : 0,
     messageSize: isOpen ? folder.bytes : 0,
-    checked: isOwn ? folder.checked : (subscriptionsOf(call.account).checked.get(folder.id) ?? folder.checked),
-    color: folder.color,
+    checked: checked.get(folder.id) ?? folder.checked,
+    color: colors.get(folder.id) ?? folder.color,
     published: folder.published,
   };
 }

@@ -149,15 +149,16 @@ function parentOf(call: Call, id: string): Folder {
 }
 
 /**
- * Changes what the owner of a folder may change. Role, place and rights in the client's record are ignored: they come
- * from the folder's parents.
+ * Changes a folder's name and place, and how the user sees it. Role and rights in the client's record are ignored: they
+ * come from the folder's parents.
  */
 function setFolder(call: Call, wanted: ApiRecord<'Folder'>): void {
   const folder = any(call, wanted.id ?? '');
-  const { name = folder.name, color = folder.color, checked } = wanted;
+  const { name = folder.name, color, checked } = wanted;
   const parent = wanted.parentId === undefined ? folder.parent : placeNamed(call, wanted.parentId);
   const isMoved = parent !== undefined && folder.parent !== undefined && parent !== folder.parent;
-  if (name !== folder.name || isMoved) {
+  const isRenamed = name !== folder.name;
+  if (isRenamed || isMoved) {
     needAdmin(call, folder, "Unable to rename the folder. You haven't appropriate rights.");
     if (folder.subType !== 'FSubNone' || !folder.parent) {
       throw new ServerError(
@@ -171,13 +172,17 @@ function setFolder(call: Call, wanted: ApiRecord<'Folder'>): void {
     folder.name = name;
   }
   const isOwn = folder.mailbox === call.account.mailbox;
-  // each user has settings of their own for other people's folders
-  if (!isOwn && checked !== undefined) subscriptionsOf(call.account).checked.set(folder.id, checked);
-  if (isOwn) folder.checked = checked ?? folder.checked;
-  if (call.access(folder) !== 'FAccessAdmin') return;
-  folder.color = color;
+  if (isOwn) {
+    folder.checked = checked ?? folder.checked;
+    folder.color = color ?? folder.color;
+  } else {
+    // each user has settings of their own for other people's folders
+    const own = subscriptionsOf(call.account);
+    if (checked !== undefined) own.checked.set(folder.id, checked);
+    if (color !== undefined) own.colors.set(folder.id, color);
+  }
   if (isMoved) moveFolder(call, folder, parent);
-  else call.write.folder('chtModified', folder);
+  else call.write.folder('chtModified', folder, isOwn || isRenamed ? undefined : call.account);
 }
 
 function needAdmin(call: Call, folder: Folder, message: ServerMessage): void {

@@ -1,4 +1,5 @@
 import type { ApiEnum, ApiRecord } from '../../app/web/webmail/api/catalogue/shape.ts';
+import type { Account } from './account.ts';
 import type { Folder } from './folder.ts';
 import { type Content, ITEM_NAMES, type Item, idOf } from './item.ts';
 import { isMail, type StoredMail } from './mail.ts';
@@ -61,8 +62,11 @@ export class Write {
     this.#touched.add(folder);
   }
 
-  folder(type: 'chtCreated' | 'chtModified' | 'chtDeleted', folder: Folder): void {
-    this.#notify(folder, this.#folderNotice(type, folder));
+  /** `only`: nobody else is concerned. */
+  folder(type: 'chtCreated' | 'chtModified' | 'chtDeleted', folder: Folder, only?: Account): void {
+    const notice = this.#folderNotice(type, folder);
+    if (only) only.feed?.add([notice]);
+    else this.#notify(folder, notice);
   }
 
   done(): void {

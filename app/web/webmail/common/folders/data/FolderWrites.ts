@@ -246,9 +246,7 @@ export class FolderWrites {
     changed: readonly Folder[] = [],
     patch?: Patch,
   ): Promise<WriteEnd> {
-    // only a folder's administrators get its change notices
-    const told = changed.filter((folder) => folder.t_isAccessAdmin());
-    for (const { id } of told) this.#expectNotice(id, 1);
+    for (const { id } of changed) this.#expectNotice(id, 1);
     if (patch) {
       patch.apply();
       this.#running.add(patch);
@@ -258,7 +256,7 @@ export class FolderWrites {
     this.count++;
     if (patch) this.#running.delete(patch);
     if (ok) return { successful: true };
-    for (const { id } of told) this.#expectNotice(id, -1);
+    for (const { id } of changed) this.#expectNotice(id, -1);
     if (patch) {
       patch.revert();
       this.#owner.changed();
