@@ -5,6 +5,7 @@ import type * as api from '../api/api.ts';
 import { changeDistributor } from '../api/api.ts';
 import { locations } from '../frame/application/Locations.ts';
 import { msg } from '../frame/application/Msg.ts';
+import { titleManager } from '../frame/navigation/navigation.ts';
 import { narrow } from '../frame/shell/narrow/narrow.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { MailMoves } from './controller/MailMoves.ts';
@@ -432,6 +433,18 @@ test('a click on the open folder leads back from an old mail to the top of the f
   await screen.pass(100);
   expect(screen.sent('Mails.get', 'Mails.getPageWithId')).toMatchObject([['Mails.get', { query: { start: 0 } }]]);
   expect([screen.selected, list.el.scrollTop]).toEqual([['old'], 0]);
+  expect(document.title).toMatch(/ - old$/);
+});
+
+test('after a visit to another module the window is named after the open mail again', async () => {
+  await screen.open('Inbox', mails('Plans'));
+  screen.select('Plans');
+  await screen.pass(100);
+  titleManager.pathChanged('calendar', undefined, '#mail');
+  expect(document.title).not.toContain('Plans');
+  titleManager.pathChanged('mail', undefined, '#calendar');
+  screen.controller.activate();
+  expect(document.title).toMatch(/ - Plans$/);
 });
 
 describe('news from the server', () => {

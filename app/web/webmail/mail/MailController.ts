@@ -14,7 +14,7 @@ import { loadLater } from '../frame/application/lateControllers.ts';
 import { ModuleController } from '../frame/application/ModuleController.ts';
 import type { ApplicationServices } from '../frame/application/ModuleDefinition.ts';
 import type { FolderRow } from '../frame/application/ModuleView.ts';
-import { locator } from '../frame/navigation/navigation.ts';
+import { locator, titleManager } from '../frame/navigation/navigation.ts';
 import type { SearchHints, SearchStore } from '../frame/search/searchTypes.ts';
 import { AppActions } from '../frame/start/AppActions.ts';
 import { appInterface } from '../frame/start/AppInterface.ts';
@@ -146,6 +146,7 @@ export class MailController extends ModuleController<MailModel> {
   /** The focus returns to what was open when the user left the module. */
   override activate(): void {
     super.activate();
+    this.#nameShownMail();
     this.after(0, () => layer.front ?? this.composing.part?.writing?.composer.focus()); // the module shows by then
   }
 
@@ -249,6 +250,7 @@ export class MailController extends ModuleController<MailModel> {
     this.#beginsAtTop = true;
     super.openAgain(row);
     this.#beginsAtTop = false;
+    this.#nameShownMail();
     // in place of the selected mail, which each load brings into view
     const begin = () => this.mailStore.isListOf(row.folder.id) && queueMicrotask(() => this.listView.focusRow(0));
     this.listen(this.mailStore, 'load', begin, { once: true });
@@ -321,6 +323,15 @@ export class MailController extends ModuleController<MailModel> {
     if (this.isEditPanelActive() && environment.look === 'newer') return;
     if (!this.#isPreviewHidden) void this.preview.show(mail, isUnasked);
     this.#composerPrefetch.start(PREFETCH_COMPOSER_AFTER);
+  }
+
+  /**
+   * A press on the open folder and a visit to another module take the subject out of the window's title. An open composer
+   * keeps its own there: after the visit the title manager expects this call.
+   */
+  #nameShownMail(): void {
+    const mail = this.viewport.previewPanel.part?.getModel();
+    if (mail && mail === this.recordInPreview) titleManager.showEmailPreview(mail.get('subject'));
   }
 
   /**
