@@ -37,11 +37,13 @@ test('boxes show their texts as text, and bars their times and where they go on'
 });
 
 test('a box follows its occurrence and the clock; an all-day event ends with its last day', () => {
-  const [talk, holiday] = [event('Talk', '2 14:00', '2 15:00', { travelMinutes: 45 }), event('Holiday', '2', '2')];
+  const talk = event('Talk', '2 14:00', '2 15:00', { location: 'Hall', travelMinutes: 45 });
+  const holiday = event('Holiday', '2', '2');
   const grid = new TestGrid('weekView', [talk, holiday]);
   const box = grid.box('Talk');
   expect(grid.all('.ended')).toEqual([]);
   expect(grid.box('Talk', '.calTravelTime').textContent).toBe('45 minutes');
+  expect(box.textContent).toBe('Talk Hall 45 minutes'); // as separate words, as in its accessible name
   expect(grid.box('Talk', '.calTravelTime').getBoundingClientRect().bottom).toBe(box.getBoundingClientRect().top);
   expect(grid.all('.calEventResizer')).toHaveLength(2);
 

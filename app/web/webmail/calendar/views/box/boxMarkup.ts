@@ -118,6 +118,7 @@ export function eventMarkup(record: Occurrence, part: EventPart, isCopy = false)
       hasTimes && part.t_showToTime ? timeMarkup('calTimeTo', record.end) : nothing,
       hasMarks && !part.t_isEndVisible ? html`<span class="calContinueTo icon next"></span>` : nothing,
     ]),
+    ' ', // else the travel time is one word with the location
     travelMarkup(part.t_boxModel.t_travelHeight, part.t_boxModel.t_travelHeight ? travelText(record) : ''),
   ];
 }
