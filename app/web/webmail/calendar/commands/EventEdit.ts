@@ -66,8 +66,10 @@ export class EventEdit {
   /** The record has changed. */
   follow(): void {
     const { editor, options } = this.#parts;
-    const [typed, copy] = [editor.prepareData(), copyOf(this.record)];
-    editor.setData(copy, { ...options(), previousRecord: editor.getEditedRecord() });
+    const [typed, copy, previousRecord] = [editor.prepareData(), copyOf(this.record), editor.getEditedRecord()];
+    // changes stay in an editable form, though the user may only read the event by now: the server's refusal keeps them
+    if (previousRecord && editor.isEventChanged()) copy.put('access', previousRecord.get('access'));
+    editor.setData(copy, { ...options(), previousRecord });
     this.#edited.follow(savedValues(this.record), copy.getData(), typed);
   }
 

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
-import { at, rule } from '../../../../../server/calendar/testCalendar.ts';
+import { at, calendarOf, rule } from '../../../../../server/calendar/testCalendar.ts';
 import type { Answer } from '../../../ui/floating/MessageBox.ts';
 import { Source } from '../../../ui/Source.ts';
 import type * as api from '../../api/api.ts';
@@ -106,6 +106,27 @@ test('a save says whether the server has accepted it: the window may close only 
   await refuse('Occurrences.set', 2001);
   expect(await cal.commands.editing.saveItem()).toBe(false);
   await opened();
+  expect(await cal.commands.editing.saveItem()).toBe(true);
+});
+
+test('when a colleague withdraws the right to write, his event can only be read, but a changed form stays editable', async () => {
+  const folderId = calendarOf('ben.ortiz');
+  const share = async (access: api.FolderAccess) => {
+    const permissions = [{ access, principal: { id: 'anna.berg', type: 'ptUser' } }];
+    await cal.elsewhere('Folders.setPermissions', { folderId, permissions, recursive: false }, 'ben.ortiz');
+    await cal.loader.reload();
+    return editor.record?.get('access');
+  };
+  cal.calendars.checkFolder(folderId);
+  await cal.seed('event', '0311 10:00', {}, 'ben.ortiz');
+  await cal.open();
+  await edit(cal.event('event'), {});
+  expect(await share('FAccessReadOnly')).toBe('EAccessReadOnly');
+  await share('FAccessReadWrite');
+  editor.typed = { summary: 'typed' };
+  expect(await share('FAccessReadOnly')).toBe('EAccessCreator');
+  expect(await cal.commands.editing.saveItem()).toBe(false);
+  expect([editor.typed.summary, await share('FAccessReadWrite')]).toEqual(['typed', 'EAccessCreator']);
   expect(await cal.commands.editing.saveItem()).toBe(true);
 });
 
