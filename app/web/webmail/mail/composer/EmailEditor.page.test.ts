@@ -209,6 +209,24 @@ describe('filling', () => {
     await expect.poll(() => composer.getValues().attachments.length).toBe(1);
   });
 
+  test('"Saving…" shows from a save by the user to its answer, and not for an autosave', async () => {
+    const status = () => /Saving…/.test(composer.toolbar.el.textContent);
+    composer.setComposeDataToForm({ to: [BEN] });
+    composer.startAutosave();
+    await type('One');
+    composer.autosave();
+    await written();
+    expect(status()).toBe(false);
+    await type(` two${ctrl('s')}`);
+    expect(status()).toBe(true);
+    writes()[0].answer({ result: [{ inputIndex: 0, id: 'tavrostorage://mail/x.org/anna/drafts/1' }] });
+    await written(2);
+    expect(status()).toBe(true);
+    writes()[1].fail(2001);
+    await expect.poll(box).toContain('Server error');
+    expect(status()).toBe(false);
+  });
+
   test.each<[string, () => unknown]>([
     ['the priority', () => composer.toolbar.menuItemHighPriority.setChecked(true)],
     ['a read receipt', () => composer.toolbar.menuItemConfirmReading.setChecked(true)],

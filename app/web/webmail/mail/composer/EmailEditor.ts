@@ -280,6 +280,7 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
     if (!this.#typing.holds(showDraftChanged)) this.#typing.clear();
     this.form.commitAddresses();
     void this.#mail.writer.save('save');
+    void this.#showSaving();
   }
 
   autosave(): void {
@@ -381,6 +382,14 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
       showLostFiles(lost);
     });
     return { files, uploads, writer };
+  }
+
+  /** Until all writes have ended: the user may press Save again, or Send, before the answer. */
+  async #showSaving(): Promise<void> {
+    const { writer } = this.#mail;
+    this.toolbar.setSavingInfo();
+    await writer.whenIdle();
+    if (writer === this.#mail.writer) this.toolbar.cleanInfo();
   }
 
   #showFailure(failure: WriteFailure): void {
