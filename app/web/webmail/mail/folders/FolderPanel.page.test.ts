@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { noteKey } from '../../../ui/typing.ts';
 import { folder } from '../../common/folders/data/fakeFolders.ts';
 import { GlobalDialogsController } from '../../common/folders/panel/GlobalDialogsController.ts';
 import { OWN, TestPanel } from './testPanel.ts';
@@ -94,6 +95,31 @@ test('one more folder waits until the name before is saved, and Esc drops it', a
   screen.press('Escape');
   await screen.pass(1000);
   expect([screen.isNaming, screen.names.includes('New Folder')]).toEqual([false, false]);
+});
+
+test('another name can be edited once the one before is settled, also by leaving it as it was', async () => {
+  screen.refuse('Folders.set');
+  screen.menu('Apples', 'Rename');
+  screen.type('Plums', 'Enter');
+  screen.menu('Pears', 'Rename');
+  expect(screen.isNaming).toBe(false);
+  await screen.pass(0);
+  screen.answer('OK');
+  await screen.pass(100);
+  expect(screen.input.value).toBe('Plums');
+  screen.type('Apples', 'Enter');
+  expect(screen.input.value).toBe('Pears');
+});
+
+test('a name that has waited takes no letters from who types elsewhere by now', async () => {
+  screen.menu('Apples', 'Rename');
+  screen.type('Plums', 'Enter');
+  screen.menu('Pears', 'Rename');
+  const text = document.querySelector('main')?.appendChild(document.createElement('input'));
+  text?.addEventListener('keydown', noteKey, { once: true });
+  text?.dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));
+  await screen.pass(5000);
+  expect([screen.names.includes('Plums'), screen.isNaming]).toEqual([true, false]);
 });
 
 test('what others change waits for the end of a name, and the selection stays', async () => {

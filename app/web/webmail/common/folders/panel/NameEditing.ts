@@ -1,5 +1,6 @@
 import { lockDrags, unlockDrags } from '../../../../ui/drag/DragZone.ts';
 import { Source } from '../../../../ui/Source.ts';
+import { whenTypingPauses } from '../../../../ui/typing.ts';
 import type { CallErrors } from '../../../api/calls/types.ts';
 import { ErrorCodeNotPermitted } from '../../../api/catalogue/consts.ts';
 import { msg } from '../../../frame/application/Msg.ts';
@@ -14,7 +15,7 @@ import { findNameFault } from './folderName.ts';
 /** Milliseconds. */
 const COMPLETES_AFTER_LEAVING = 10;
 const GOES_ON_AFTER_BOX = 100;
-const CREATES_AFTER_SAVE = 150;
+const OPENS_AFTER_SAVE = 150;
 
 /**
  * Edits the names of folders in their rows. One name at a time is edited, and one is being saved; a refused one is
@@ -27,7 +28,7 @@ export class NameEditing extends Source {
   /** The module in which the user has typed: an error leads back there. */
   #module: string | undefined;
   #isSaving = false;
-  /** Creates the next new folder, which waits until the name of the last one is saved. */
+  /** Opens the name that the user wants to edit next, which waits until the last one is saved. */
   #next: (() => void) | undefined;
   /** False while an error message about the name is open. */
   #mayLeave = true;
@@ -60,16 +61,25 @@ export class NameEditing extends Source {
 
   /** Creates a folder now, or after the name that is being saved has been accepted. */
   create(parent: FolderNode, position: number): void {
-    if (this.isEditing) return;
-    if (this.#isSaving) this.#next = () => this.create(parent, position);
-    else this.open(this.#panel.createNewRecord(parent, position));
+    this.#whenSaved(() => this.#edit(this.#panel.createNewRecord(parent, position)));
   }
 
-  open(node: FolderNode, name = node.folder.name): void {
-    if (this.isEditing || this.#isSaving) return;
+  /** Lets the user rename a folder, with the same wait. */
+  open(node: FolderNode, name?: string): void {
+    this.#whenSaved(() => this.#edit(node, name));
+  }
+
+  #whenSaved(edit: () => void): void {
+    if (this.isEditing) return;
+    if (this.#isSaving) this.#next = edit;
+    else edit();
+  }
+
+  #edit(node: FolderNode, name = node.folder.name): void {
     const element = this.#showName(node);
     if (!element) {
       this.#panel.store.dropNew(node);
+      this.#openNext();
       return;
     }
     this.#node = node;
@@ -109,6 +119,7 @@ export class NameEditing extends Source {
     const name = value.trim();
     if (!node || (!node.folder.phantom && name === node.folder.name)) {
       this.#free();
+      this.#openNext();
       return;
     }
     const before = node.folder.name;
@@ -119,13 +130,14 @@ export class NameEditing extends Source {
     this.#isSaving = false;
     if (this.destroyed) return;
     if (!successful) this.#mend(node, { before, errors, name });
-    else if (this.#next) this.after(CREATES_AFTER_SAVE, () => this.#createNext());
+    else if (this.#next) this.after(OPENS_AFTER_SAVE, () => this.#openNext());
   }
 
-  #createNext(): void {
+  #openNext(): void {
     const next = this.#next;
     this.#next = undefined;
-    next?.();
+    // who types elsewhere by now has gone on, and the name would swallow the next letters: it is called off
+    if (next) whenTypingPauses(() => this.#whenSaved(next))?.();
   }
 
   /** Shows why the server has refused a name, and opens it again. */
@@ -138,7 +150,8 @@ export class NameEditing extends Source {
     if (this.#module && locator.getLocation()[0] !== this.#module) locator.go({ module: this.#module });
     const goOn = () =>
       this.after(GOES_ON_AFTER_BOX, () => {
-        if (!isHopeless) this.open(node, name);
+        if (isHopeless) this.#openNext();
+        else this.open(node, name);
       });
     if (errors) msg().serverErrors(errors, goOn, undefined, panel.texts.INVALID_FOLDER_NAME_TITLE);
     else goOn();
