@@ -1,4 +1,4 @@
-import type { Locator, Page } from 'playwright';
+import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { useClient } from './journey.ts';
 import {
@@ -12,8 +12,10 @@ import {
   moveTo,
   openProjects,
   PROJECTS,
+  rowsSeen,
   seen,
   TALL,
+  unfold,
 } from './mailbox.ts';
 
 const client = await useClient();
@@ -58,7 +60,10 @@ test('two windows of one user, and that of a colleague, stay in step', async () 
     await folder(page, 'Sketches').click();
   }
   const allFollow = async () => {
-    for (const [page] of windows) await expectInStep(client, page, SKETCHES, 'Sketches');
+    for (const [page] of windows) {
+      await expectInStep(client, page, SKETCHES, 'Sketches');
+      await rowsSeen(page);
+    }
   };
   await allFollow();
 
@@ -82,11 +87,6 @@ test('two windows of one user, and that of a colleague, stay in step', async () 
     subject,
   );
 });
-
-/** Opens a folder's subfolders, if they aren't yet. */
-async function unfold(item: Locator): Promise<void> {
-  if ((await item.getAttribute('aria-expanded')) === 'false') await item.locator('.expander').click();
-}
 
 test('the arrow keys lead through 500 mails, though every third is deleted and new ones arrive', async () => {
   const folder500 = folderId('nothing');

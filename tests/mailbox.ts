@@ -100,6 +100,17 @@ export async function moveTo(page: Page, path: string): Promise<void> {
 /** Right after rows have moved, a press means the one that stood there before; Playwright is faster than anybody. */
 export const rowsSeen = (page: Page) => page.locator('[data-unasked]').first().waitFor({ state: 'detached' });
 
+/** Opens a folder's subfolders, if they aren't yet. */
+export async function unfold(item: Locator): Promise<void> {
+  const press = async () => {
+    await rowsSeen(item.page());
+    const isOpen = (await item.getAttribute('aria-expanded')) === 'true';
+    if (!isOpen) await item.locator('.expander').click();
+    return isOpen;
+  };
+  await expect.poll(press).toBe(true);
+}
+
 /** Selects a mail that has just come, or is about to. */
 export async function pressArrived(page: Page, row: Locator): Promise<void> {
   const press = async () => {

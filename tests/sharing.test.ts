@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { useClient } from './journey.ts';
-import { folder, folderId, list, mailsIn, TALL } from './mailbox.ts';
+import { folder, folderId, list, mailsIn, TALL, unfold } from './mailbox.ts';
 
 const client = await useClient();
 
@@ -74,7 +74,7 @@ test.each([
   await button(ben, 'OK').click();
   expect(await ben.getByRole('switch', { name: 'R&D <draft>' }).isChecked()).toBe(true);
   await button(ben, 'Save').click();
-  await folder(ben, 'Anna Berg').locator('.expander').click();
+  await unfold(folder(ben, 'Anna Berg'));
   await folder(ben, 'R&D <draft>').click();
   await list(ben).getByRole('option').first().waitFor();
 

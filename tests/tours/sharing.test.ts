@@ -1,7 +1,9 @@
 import { type Tour, testTours } from '../axe.ts';
-import { folder } from '../mailbox.ts';
+import { folder, rowsSeen } from '../mailbox.ts';
 
 const sharingTour: Tour = async ({ page, client, check, checkAndClose, look }) => {
+  await folder(page, 'SHARED FOLDERS').waitFor();
+  await rowsSeen(page);
   await folder(page, 'SHARED FOLDERS').getByTitle('Show more folders').click();
   await page.locator('.subscribingList').getByRole('button', { name: 'Ben Ortiz' }).click();
   await checkAndClose('subscriptions', page.locator('.subscribingDialog'));
