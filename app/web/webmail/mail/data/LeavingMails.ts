@@ -42,7 +42,7 @@ interface Entry {
   done(): void;
   /** The list's `listKey` when the mails were removed from it. */
   key: string;
-  /** Another page was loaded meanwhile: its rows move up once the server has removed these mails. */
+  /** What the server has listed meanwhile may change when it removes these mails, so the page is read again then. */
   isMovingRows?: boolean;
 }
 
@@ -54,8 +54,8 @@ interface Entry {
  * Example: page 2 with a page size of 50 shows the positions 50 to 99 of 120 mails, and the user deletes 3 of them.
  * 1. The rows go: 47 are shown, the total reads 117, `missing` is 3. The server still lists 120.
  * 2. After 500 ms without another removal the refill reads 4 rows from position 99 (50 + 47 shown + 3 unsent - 1). The
- * first must be the last row shown, else the list has shifted and is reloaded; the other 3 are appended. `countIn`
- * gives 3, which turns the answer's total of 120 into 117.
+ * first must be the last row shown, else the list has shifted and is reloaded; the other 3 are appended. `shownTotal`
+ * turns the answer's total of 120 into 117.
  * 3. `Mails.remove` is sent. If the server refuses, the page is reloaded.
  */
 export class LeavingMails {
@@ -107,6 +107,8 @@ export class LeavingMails {
     const isOff = staying.length > 0 || move.hadGone || entry.isMovingRows || this.#isBeyondEnd;
     if (isOff && page.isList && page.listKey === key && !page.destroyed) {
       if (this.#isBeyondEnd) page.turnTo(this.#lastPage);
+      // one answer may end several moves, and one read does for all of them
+      for (const one of this.#entries) if (one.move.isOver) one.isMovingRows = false;
       // a reload would turn to the page to which the selected mail has moved
       await (staying.length > 0 ? page.reload(true) : page.followOthers());
     }
@@ -140,23 +142,37 @@ export class LeavingMails {
     return Math.max(0, Math.min(pageLength, totalCount - pageStart) - count);
   }
 
-  /** How many mails in an answer's total are already hidden from the user. `listed` are the ids in the answer. */
-  countIn(listed: ReadonlySet<string>, readOrder: number, isRefill: boolean): number {
+  /**
+   * Others have changed the list. What the server says of it is certain only when it has answered to the removals that are
+   * under way; true if there are any, and the page is read again then.
+   */
+  awaitAnswers(): boolean {
+    const sent = this.#entries.filter(({ move }) => move.sentAt !== undefined && !move.isOver);
+    for (const entry of sent) entry.isMovingRows = true;
+    return sent.length > 0;
+  }
+
+  /** An answer's total without the mails that are already hidden from the user. `listed` are the ids in the answer. */
+  shownTotal(total: number, listed: ReadonlySet<string>, readOrder: number, isRefill: boolean): number {
     const { listKey } = this.#page;
     this.#entries = this.#entries.filter(({ move }) => !move.isOver || isAfter(move, readOrder));
     const own = this.#entries.filter(({ key }) => key === listKey);
     const counted = own.filter(({ move }) => isAfter(move, readOrder));
+    const isListed = ({ move }: Entry) => move.ids.every((id) => listed.has(id));
     for (const entry of isRefill ? counted : own) {
-      const { ids, isOver, sentAt } = entry.move;
-      if (ids.every((id) => listed.has(id))) continue;
+      const { isOver, sentAt } = entry.move;
+      if (isListed(entry)) continue;
       // the server may have handled two concurrent requests in either order
       entry.isMovingRows ||= !isRefill || sentAt !== undefined;
       this.#isUnsure ||= isOver;
     }
-    return new Set([
+    // the few rows of a refill don't say whether the server still counts the mails whose removal is under way
+    if (isRefill && !own.every((entry) => counted.includes(entry) || isListed(entry))) return this.#page.totalCount;
+    const hidden = new Set([
       ...counted.flatMap(({ move }) => move.ids),
       ...[...listed].filter((id) => mailWrites.isLeaving(id)),
-    ]).size;
+    ]);
+    return Math.max(0, total - hidden.size);
   }
 
   /** After a load: refills the gaps that hidden mails left, or reloads when the answer crossed a move. */
@@ -197,20 +213,22 @@ export class LeavingMails {
     const own = this.#entries.filter(({ move, key }) => key === page.listKey && !move.isOver);
     const count = (isSent: boolean) =>
       own.filter(({ move }) => (move.sentAt !== undefined) === isSent).flatMap(({ move }) => move.ids).length;
+    const sent = count(true);
     const before = isGone ? 0 : page.getCount() + count(false);
     // one row of overlap shows whether the server's list has shifted
     const overlap = before > 0 ? 1 : 0;
-    const last = page.getAt(page.getCount() - 1)?.id;
+    const last = page.getAt(page.getCount() - 1)?.id ?? '';
     const start = page.pageStart + before - overlap;
     this.#reads++;
     // the server may still list the mails whose move is in flight
-    const found = await page.readRest(start, this.missing + count(true) + overlap);
+    const found = await page.readRest(start, this.missing + sent + overlap);
     this.#reads--;
     if (this.#reads > 0 || this.#timer.isPending) return;
     this.#sendMoves();
     const [first = ''] = found ?? [];
+    const isInOrder = found?.slice(0, sent + 1).includes(last) || mailWrites.isLeaving(first);
     // another client has added or removed mails, and the change notice hasn't come yet
-    if (found && overlap > 0 && first !== last && !mailWrites.isLeaving(first)) void page.followOthers();
+    if (found && overlap > 0 && !isInOrder && !this.awaitAnswers()) void page.followOthers();
   }
 
   #sendMoves(): void {

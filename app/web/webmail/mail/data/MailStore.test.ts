@@ -4,6 +4,7 @@ import type { Folder } from '../../common/folders/data/Folder.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import type { MailModel } from './MailModel.ts';
 import { MailStore } from './MailStore.ts';
 import { mailWrites } from './MailWrites.ts';
 import { MailUser } from './testMails.ts';
@@ -49,6 +50,40 @@ async function pass(condition: () => unknown): Promise<void> {
     },
     { interval: 1, timeout: 5000 },
   );
+}
+
+/** Others bring mails to the top of the list. */
+async function arrive(count: number): Promise<void> {
+  const content = { subject: '000', displayableParts: [{ contentType: 'ctTextPlain', content: 'Text' }] };
+  await someoneElse('Mails.create', { mails: Array(count).fill({ ...content, folderId: folder.id }) });
+  await mails.followOthers();
+}
+
+async function someoneElseRemoves(gone: readonly MailModel[]): Promise<void> {
+  await someoneElse('Mails.remove', { ids: gone.map(({ id }) => id) });
+  mails.takeOut(gone);
+}
+
+/** Removals wait on their way to the server. */
+function holdRemovals() {
+  const { fetch } = globalThis;
+  let go = () => {};
+  const way = new Promise<void>((resolve) => (go = resolve));
+  const removal = {
+    isSent: false,
+    reachServer: () => {
+      slow.mockRestore();
+      go();
+    },
+  };
+  const slow = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, options) => {
+    if (!String(address).includes('/test/') && String(options?.body).includes('"Mails.remove"')) {
+      removal.isSent = true;
+      await way;
+    }
+    return fetch(address, options);
+  });
+  return removal;
 }
 
 const someoneElse = (method: string, params: object) => side(anna.server, 'as', { user: 'anna.berg', method, params });
@@ -115,20 +150,13 @@ describe('mails that leave', () => {
     'are not counted in the end, and the list stays at %s page, though the server removes them only after it has listed that',
     async (_, from, to, expected) => {
       await open(35, from);
-      const { fetch } = globalThis;
-      let reachServer = () => {};
-      const removal = new Promise<void>((resolve) => (reachServer = resolve));
-      const slow = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, options) => {
-        if (String(options?.body).includes('"Mails.remove"')) await removal;
-        return fetch(address, options);
-      });
+      const removal = holdRemovals();
       const gone = mails.remove(mails.getRange(2, 3));
-      await pass(() => slow.mock.calls.length === 2);
+      await pass(() => removal.isSent);
       await mails.loadPage(to);
       mails.updateSelectedItem(mails.getAt(0)?.id);
-      reachServer();
+      removal.reachServer();
       await gone;
-      slow.mockRestore();
       expect([shown(), mails.currentPage]).toEqual([expected, to]);
     },
   );
@@ -237,6 +265,42 @@ describe('mails that leave', () => {
     expect(shown()).toEqual([[2, 3, ...numbers(6, 13)], 32]);
     expect(await names('Mails.move', 'Mails.remove')).toEqual(['Mails.remove']);
   });
+});
+
+test.each<[string, deed: () => unknown, total: number, reads: number]>([
+  ['a mail arrives', () => arrive(1), 34, 2],
+  ['the next one is deleted', () => void mails.remove(mails.getRange(0, 0)), 32, 1],
+  ['others delete one', () => someoneElseRemoves(mails.getRange(4, 4)), 32, 2],
+  ['the page is turned', () => mails.loadPage(2), 33, 2],
+  [
+    'mails arrive above the last one, which is selected',
+    () => {
+      const selected = mails.getRange(9, 9);
+      mails.selected = () => selected;
+      return arrive(2);
+    },
+    35,
+    3,
+  ],
+])('while deletions take long and %s, the server is asked only for what is new', async (_, deed, total, reads) => {
+  await open(35);
+  const removal = holdRemovals();
+  const gone = [mails.remove(mails.getRange(0, 0)), mails.remove(mails.getRange(0, 0))];
+  await pass(() => removal.isSent);
+  await anna.mark();
+  const wait = async () => {
+    for (let time = 0; time < 5000; time += 500) {
+      await vi.advanceTimersByTimeAsync(500);
+      await vi.waitUntil(() => !mails.isLoading(), { interval: 1 });
+    }
+  };
+  await deed();
+  await wait();
+  removal.reachServer();
+  await Promise.all(gone);
+  await wait();
+  expect(mails.getCount()).toBeGreaterThanOrEqual(10);
+  expect([mails.totalCount, (await names('Mails.get')).length]).toEqual([total, reads]);
 });
 
 describe('a list that is read again', () => {

@@ -418,10 +418,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
       this.currentPage = Math.floor((operation.start + this.#rowsBefore) / this.pageSize) + 1;
     }
     const listed = idsIn(operation);
-    resultSet.total = Math.max(
-      0,
-      resultSet.total - this.#leaving.countIn(listed, operation.order, options.isRefill ?? false),
-    );
+    resultSet.total = this.#leaving.shownTotal(resultSet.total, listed, operation.order, options.isRefill ?? false);
     const hasHidden = resultSet.records.length < listed.size;
     resultSet.records = resultSet.records.map((mail) => known(mail, operation.order));
     this.#place(resultSet.records, options);
@@ -480,6 +477,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   takeOut(mails: readonly MailModel[]): void {
     mailWrites.noteGone(mails.map(({ id }) => id));
     this.takeRows(mails);
+    this.#leaving.awaitAnswers();
     this.#leaving.settle();
     this.notify('localremove');
   }
