@@ -225,6 +225,8 @@ export class LeavingMails {
     this.#reads--;
     if (this.#reads > 0 || this.#timer.isPending) return;
     this.#sendMoves();
+    // only this answer may have told that others have left nothing on the last page
+    if (this.#isBeyondEnd) this.settle();
     const [first = ''] = found ?? [];
     const isInOrder = found?.slice(0, sent + 1).includes(last) || mailWrites.isLeaving(first);
     // another client has added or removed mails, and the change notice hasn't come yet

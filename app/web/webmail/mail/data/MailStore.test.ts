@@ -303,6 +303,13 @@ test.each<[string, deed: () => unknown, total: number, reads: number]>([
   expect([mails.totalCount, (await names('Mails.get')).length]).toEqual([total, reads]);
 });
 
+test('when others clear the last page, the one before shows', async () => {
+  await open(25, 3);
+  await someoneElseRemoves(mails.getRange());
+  await pass(() => mails.getCount() === 10);
+  expect([shown(), mails.currentPage]).toEqual([[numbers(11, 20), 20], 2]);
+});
+
 describe('a list that is read again', () => {
   test('keeps its records and tells only what is new of them', async () => {
     await open(3);
