@@ -366,6 +366,18 @@ describe('a list that is read again', () => {
     expect([mails.currentPage, ...shown()]).toEqual([2, numbers(10, 20), 35]);
   });
 
+  test.each<[string, read: () => unknown, expected: [number[], page: number]]>([
+    ['the next page', () => mails.loadPage(3), [numbers(21, 30), 3]],
+    ['the page of a mail', () => mails.setFolder(folder, undefined, mails.getAt(5)?.id), [numbers(11, 20), 2]],
+  ])('is %s that was on its way when others changed the list', async (_, read, expected) => {
+    await open(35, 2);
+    const selected = mails.getRange(2, 2);
+    mails.selected = () => selected;
+    void read();
+    await mails.followOthers();
+    expect([shown()[0], mails.currentPage]).toEqual(expected);
+  });
+
   test('keeps the selected mails that are still there when change notices were missed', async () => {
     await open(35);
     const selected = [...mails.getRange(1, 1), ...mails.getRange(8, 9)];

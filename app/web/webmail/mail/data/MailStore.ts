@@ -263,6 +263,9 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
   followOthers(): Promise<Operation<MailModel>> {
     mailWrites.enforceSend(); // the server sorts by the marks that it has
     this.#leaving.finish();
+    // another page, order or folder that is on its way is only asked for once more
+    const wanted = this.#isReadAgain ? undefined : this.#wanted;
+    if (wanted) return wanted.action === 'readPage' ? this.loadByMailId(true) : super.reload(true);
     return super.reload(true, { keepsSelected: true });
   }
 
