@@ -49,8 +49,8 @@ export class MailMoves {
       return;
     }
     const trashId = folders.getDeletedItemsId();
-    const last: readonly (string | undefined)[] = [trashId, folders.getJunkEmailId()];
-    const isGoneForGood = ({ folderId }: MailModel) => last.includes(folderId);
+    const isGoneForGood = ({ folderId = '' }: MailModel) =>
+      folderId === folders.getJunkEmailId() || folders.getById(folderId)?.subType === 'FSubDeletedItems';
     // a move to nowhere would delete for good what the user may want back
     if (trashId === undefined && !mails.every(isGoneForGood)) {
       msg().cantBeDone(tr("Can't remove item(s)", 'mail'), tr('There is no trash folder.', 'folders'));
