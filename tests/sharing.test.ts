@@ -136,6 +136,61 @@ test("with a colleague's server down, a delete over both mailboxes removes the o
   await expect.poll(() => Promise.all([folderId('inbox'), sketches].map(left))).toEqual([false, true]);
 });
 
+test.each([
+  ['an own', 'anna.berg', 'nothing', 'Empty', 'Mails.move'],
+  ["a colleague's", 'empty', 'inbox', 'Inbox', 'Mails.delegateMove'],
+])('in %s folder one deletion after another removes just what was meant', async (_, owner, segment, name, move) => {
+  const [open, trash] = [folderId(segment, owner), folderId('deleted', owner)];
+  const permissions = [{ access: 'FAccessAdmin', principal: { id: 'anna.berg', type: 'ptUser' } }];
+  await client.as('empty', 'Folders.setPermissions', {
+    folderId: folderId('root', 'empty'),
+    permissions,
+    recursive: true,
+  });
+  const folderIds = ['inbox', 'deleted'].map((one) => folderId(one, 'empty'));
+  await client.as('anna.berg', 'Folders.setSubscriptionList', { folderIds });
+  await client.as('anna.berg', 'Folders.clearToItemId', { itemId: trash });
+  await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { pageSize: 4 } } });
+  for (let n = 1; n <= 7; n++) await client.side('deliver', { to: owner, folder: open, mail: { subject: `No. ${n}` } });
+  // the change notices would take away the rows of which the answers are late
+  await client.side('fault', { kind: 'never', times: 0, match: { method: 'Changes.get' } });
+  const page = await client.signIn('anna.berg', '', TALL);
+  await folder(page, 'Nora Hall').locator('.expander').click();
+
+  const rows = list(page).getByRole('option');
+  const selected = (subject: string) => list(page).locator('[aria-selected=true]', { hasText: subject }).waitFor();
+  const subjects = async (id: string) => (await mailsIn(client, id)).map(({ subject }) => subject);
+  const expectLeft = async (id: string, ...left: string[]) => {
+    await expect.poll(() => rows.locator('.subject').allTextContents()).toEqual(left);
+    expect(await subjects(id)).toEqual(left);
+  };
+
+  await folder(page, name).last().click();
+  await button(page, 'Next page').click();
+  await rows.filter({ hasText: 'No. 1' }).click();
+  await failOnce(move, { kind: 'error', code: 2001 });
+  await list(page).press('Delete');
+  await button(page, 'OK').click();
+  await selected('No. 1');
+
+  await client.side('fault', { kind: 'hold', times: 0, match: { method: move } });
+  await list(page).press('Delete');
+  await selected('No. 2');
+  await list(page).press('Delete');
+  await selected('No. 3');
+  await list(page).press('Delete');
+  await expect.poll(() => subjects(open)).toHaveLength(4);
+  await client.side('fault', { kind: 'release' });
+  await expectLeft(open, 'No. 7', 'No. 6', 'No. 5', 'No. 4');
+
+  await folder(page, 'Trash')
+    .nth(owner === 'empty' ? 1 : 0)
+    .click();
+  await rows.filter({ hasText: 'No. 2' }).click();
+  await list(page).press('Delete');
+  await expectLeft(trash, 'No. 3', 'No. 1');
+});
+
 test("a hostile page in the server's place opens one dialog, runs nothing and loads nothing", async () => {
   const page = await client.open('/webmail/login/');
   const [dialogCode] = await Promise.all([

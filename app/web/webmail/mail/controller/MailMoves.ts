@@ -27,6 +27,8 @@ export class MailMoves {
   readonly #store: MailStore;
   readonly #selection: SelectionModel<MailModel> | undefined;
   readonly #showList: () => void;
+  /** On their way to another mailbox: still in the list, but nothing to go on with. */
+  readonly #going = new Set<MailModel>();
   /** Several moves may end with one answer. */
   readonly #arrival = new Timer(() => void this.#store.followOthers());
 
@@ -108,11 +110,10 @@ export class MailMoves {
       const selected = selection.getSelection();
       // where a mail has the window to itself, the next one would open in its place, and be marked as read
       if (selected.some((mail) => leaving.includes(mail))) this.#showList();
+      const next = selectionWithout(this.#store.records, selected, [...leaving, ...this.#going]);
+      const isOther = next.length !== selected.length || next.some((mail) => !selected.includes(mail));
       // when the whole page goes, what comes in its place isn't known yet
-      if (selected.length < this.#store.getCount()) {
-        const next = selectionWithout(this.#store.records, selected, leaving);
-        if (next.length !== selected.length || next.some((mail) => !selected.includes(mail))) selection.select(next);
-      }
+      if (isOther && next.length > 0) selection.select(next);
       return send();
     });
   }
@@ -161,11 +162,13 @@ export class MailMoves {
    */
   async #sendToMailboxOf(owner: string, mails: readonly MailModel[], type: SharedTarget): Promise<void> {
     const ids = mails.map(({ id }) => id);
+    for (const mail of mails) this.#going.add(mail);
     const { refused, results } = await sendTransfer(
       'Mails.delegateMove',
       { ids, targetUserEmail: owner, targetFolderType: type },
       mails.map((mail) => mail.folderId),
     );
+    for (const mail of mails) this.#going.delete(mail);
     finishRemoval(() => this.#store.takeOut(mails.filter((_, place) => !refused.has(place))));
     if (windowMode.isInWindow && refused.size === 0) this.#store.fire('removeDone', this.#store);
     this.#followInto(folderIdFromItemId(results[0]?.id));
