@@ -228,6 +228,7 @@ export class LeavingMails {
     // only this answer may have told that others have left nothing on the last page
     if (this.#isBeyondEnd) this.settle();
     const [first = ''] = found ?? [];
+    // mails whose move is in flight may still stand before the last row shown
     const isInOrder = found?.slice(0, sent + 1).includes(last) || mailWrites.isLeaving(first);
     // another client has added or removed mails, and the change notice hasn't come yet
     if (found && overlap > 0 && !isInOrder && !this.awaitAnswers()) void page.followOthers();
