@@ -155,7 +155,7 @@ test.each([
   // the change notices would take away the rows of which the answers are late
   await client.side('fault', { kind: 'never', times: 0, match: { method: 'Changes.get' } });
   const page = await client.signIn('anna.berg', '', TALL);
-  await folder(page, 'Nora Hall').locator('.expander').click();
+  await unfold(folder(page, 'Nora Hall'));
 
   const rows = list(page).getByRole('option');
   const selected = (subject: string) => list(page).locator('[aria-selected=true]', { hasText: subject }).waitFor();

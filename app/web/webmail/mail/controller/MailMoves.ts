@@ -43,8 +43,9 @@ export class MailMoves {
    * Deletes mails for good where deleted ones and spam lie, and asks first if the list doesn't say that they lie there;
    * others go to the trash of the mailbox that they lie in.
    */
-  async remove(mails: readonly MailModel[]): Promise<void> {
+  async remove(chosen: readonly MailModel[]): Promise<void> {
     const folders = getFolders();
+    const mails = chosen.filter((mail) => !this.#going.has(mail)); // their bins can still be pressed
     if (mails.length === 0) return;
     if (!mails.every(({ folderId = '' }) => folders.isFolderWriteableById(folderId))) {
       msg().cantBeDone(tr("Can't remove item(s)", 'mail'), tr("You don't have appropriate rights.", 'mail'));
