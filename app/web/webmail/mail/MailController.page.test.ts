@@ -401,6 +401,19 @@ test.each([
   screen.held = undefined;
 });
 
+test('Delete spares the mail of a folder that has opened by itself until the user can have seen it', async () => {
+  await screen.open('Inbox', mails('former'));
+  changeUnasked(() => void screen.open('Press', mails('newest', 'other')));
+  await screen.pass(100);
+  screen.select('newest');
+  const press = async () => {
+    await screen.press('Delete', { keyCode: 46 });
+    await screen.pass(1000);
+    return screen.selected;
+  };
+  expect([await press(), await press()]).toEqual([['newest'], ['other']]);
+});
+
 test('the first mail of a folder shows if the user wants that, but never spam', async () => {
   const link = screen.view.selectFirstLink;
   await screen.open('Inbox', mails('k', 'l'));

@@ -46,6 +46,8 @@ export interface MailControllerEvents extends SourceEvents {
 const SETTLED = 50;
 /** Milliseconds. After reading for so long the user may want to answer. */
 const PREFETCH_COMPOSER_AFTER = 1000;
+/** By then the user knows which mail is selected that he hasn't chosen. */
+const SEEN_AFTER = 1000;
 /** Actions that write above the shown mail, because they answer or continue it. */
 const INLINE_ACTIONS: readonly unknown[] = ['reply', 'replyall', 'forward', 'fwdasattach', 'edit'];
 /** With Ctrl. */
@@ -242,8 +244,11 @@ export class MailController extends ModuleController<MailModel> {
       if (this.composing.part?.canClose) this.composing.part.close();
     }
     super.onFolderChanged(row);
-    // what is deleted by mistake lies in the trash; but nobody has chosen the mail of a folder that opens by itself
-    this.holdsDelete &&= unseenUntil() > 0;
+    this.holdsDelete &&= unseenUntil() > 0; // what is deleted by mistake lies in the trash
+    if (!this.holdsDelete) return;
+    // nobody has chosen the mail of a folder that opens by itself: it has to be seen first
+    const seen = () => this.after(SEEN_AFTER, () => (this.holdsDelete = false));
+    this.listen(this.mailStore, 'load', seen, { once: true });
   }
 
   protected override openAgain(row: FolderRow): void {
