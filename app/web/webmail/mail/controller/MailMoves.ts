@@ -12,6 +12,7 @@ import { shownText } from '../../frame/utils/texts.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { MailStore } from '../data/MailStore.ts';
+import { setPinned } from '../data/mailCache.ts';
 import { sendTransfer } from '../data/mailCall.ts';
 import { formatSubject } from '../data/mailTexts.ts';
 import { selectionWithout } from './selectionWithout.ts';
@@ -163,16 +164,25 @@ export class MailMoves {
    */
   async #sendToMailboxOf(owner: string, mails: readonly MailModel[], type: SharedTarget): Promise<void> {
     const ids = mails.map(({ id }) => id);
-    for (const mail of mails) this.#going.add(mail);
+    for (const mail of mails) {
+      this.#going.add(mail);
+      setPinned(mail, true); // the folder may be left and opened again meanwhile
+    }
     const { refused, results } = await sendTransfer(
       'Mails.delegateMove',
       { ids, targetUserEmail: owner, targetFolderType: type },
       mails.map((mail) => mail.folderId),
     );
-    for (const mail of mails) this.#going.delete(mail);
-    finishRemoval(() => this.#store.takeOut(mails.filter((_, place) => !refused.has(place))));
+    const gone = mails.filter((_, place) => !refused.has(place));
+    const elsewhere = gone.find((mail) => !mail.stores.includes(this.#store));
+    finishRemoval(() => this.#store.takeOut(gone));
+    for (const mail of mails) {
+      this.#going.delete(mail);
+      setPinned(mail, false);
+    }
     if (windowMode.isInWindow && refused.size === 0) this.#store.fire('removeDone', this.#store);
     this.#followInto(folderIdFromItemId(results[0]?.id));
+    this.#followInto(elsewhere?.folderId); // the rows of a page to which the user has turned meanwhile move up
   }
 
   /** The list may have been read before the mails were there, and the server's notice of them is held back for a while. */

@@ -147,7 +147,8 @@ export class LeavingMails {
    * under way; true if there are any, and the page is read again then.
    */
   awaitAnswers(): boolean {
-    const sent = this.#entries.filter(({ move }) => move.sentAt !== undefined && !move.isOver);
+    const { listKey } = this.#page;
+    const sent = this.#entries.filter(({ key, move }) => key === listKey && move.sentAt !== undefined && !move.isOver);
     for (const entry of sent) entry.isMovingRows = true;
     return sent.length > 0;
   }
