@@ -3,6 +3,7 @@ import { RowView } from './lists/RowView.ts';
 import type { Off } from './Source.ts';
 import { keepKeyboardAway } from './touch/keepKeyboardAway.ts';
 import { focusedText, TYPED, textBeside } from './typing.ts';
+import { partSeenAt, rowsSeenAt } from './unasked.ts';
 
 /**
  * What is pressed, but takes no text. A menu handles its keys itself. A block with the role of a button is an item, such
@@ -53,9 +54,9 @@ export function returnFocus(page: Document = document): Off {
     pressed = undefined;
   };
   // by now a menu that closes with the press has given the focus back
-  const onPress = ({ target }: MouseEvent) => {
+  const onPress = (event: MouseEvent) => {
     remember(page.activeElement);
-    isInRow = isRowCommand(target as Element) && textBeside(target as Element) === focusedText();
+    isInRow = isRowCommand(event) && textBeside(event.target as Element) === focusedText();
     hasPressed = true;
   };
   const onClick = ({ detail, target }: MouseEvent) => {
@@ -103,10 +104,13 @@ export function returnFocus(page: Document = document): Off {
 }
 
 /** Such as the flag of a mail: the row isn't selected by it. */
-function isRowCommand(target: Element): boolean {
-  const view = componentOf(target);
-  const record = view instanceof RowView ? view.getRecord(target) : undefined;
-  return record !== undefined && (view as RowView).takesPress(target, record);
+function isRowCommand(event: MouseEvent): boolean {
+  const view = componentOf(event.target as Element);
+  if (!(view instanceof RowView)) return false;
+  const seen = rowsSeenAt(event, event.timeStamp).find((row) => view.getRecord(row));
+  const row = seen ?? view.lineOf(event.target as Element)?.element;
+  const record = view.getRecord(row ?? null);
+  return row !== undefined && record !== undefined && view.takesPress(partSeenAt(row, event), record);
 }
 
 function goBack(control: Element, before: Element | null, isMouse: boolean): void {
