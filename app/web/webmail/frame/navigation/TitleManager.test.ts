@@ -43,6 +43,7 @@ test('after a reply the message shown before gets its title back', () => {
 test('the composer keeps its title while the user looks elsewhere', () => {
   titles.showNewMessage('Hello');
   goTo('contacts', '#mail/compose');
+  titles.folderChanged(); // the first of the contacts
   titles.showNewMessage(); // the editor of a contact
   expect(page.title).toBe('Contacts - Quorvel');
   goTo('mail', '#contacts/edit/c1');

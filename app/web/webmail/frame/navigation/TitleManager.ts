@@ -84,7 +84,7 @@ export class TitleManager {
   }
 
   folderChanged(): void {
-    this.#action = null;
+    if (this.module === 'mail') this.#action = null; // a folder of another module ends nothing in this one
     this.restoreTitle();
   }
 
