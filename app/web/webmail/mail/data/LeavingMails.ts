@@ -40,8 +40,8 @@ export interface MailPage {
 interface Entry {
   move: PendingMove;
   done(): void;
-  /** The list's `listKey` when the mails were removed from it. */
-  key: string;
+  /** The `listKey` of the list from which the mails were removed, and of others that hold them too, such as an unfiltered one. */
+  keys: Set<string>;
   /** What the server has listed meanwhile may change when it removes these mails, so the page is read again then. */
   isMovingRows?: boolean;
 }
@@ -75,14 +75,13 @@ export class LeavingMails {
   async leave(mails: readonly MailModel[], folderId?: string): Promise<readonly MailModel[]> {
     if (mails.length === 0) return [];
     const page = this.#page;
-    const key = page.listKey;
     const from = new Map(mails.map((mail) => [mail, mail.folderId]));
     const move = mailWrites.beginMove(
       mails.map(({ id }) => id),
       folderId,
       [...from.values()],
     );
-    const entry: Entry = { move, key, done: () => undefined };
+    const entry: Entry = { move, keys: new Set([page.listKey]), done: () => undefined };
     const answer = new Promise<void>((resolve) => {
       entry.done = resolve;
     });
@@ -105,7 +104,7 @@ export class LeavingMails {
     }
     // a mail that another client had already removed was subtracted from the total once too often
     const isOff = staying.length > 0 || move.hadGone || entry.isMovingRows || this.#isBeyondEnd;
-    if (isOff && page.isList && page.listKey === key && !page.destroyed) {
+    if (isOff && page.isList && entry.keys.has(page.listKey) && !page.destroyed) {
       if (this.#isBeyondEnd) page.turnTo(this.#lastPage);
       // one answer may end several moves, and one read does for all of them
       for (const one of this.#entries) if (one.move.isOver) one.isMovingRows = false;
@@ -148,7 +147,9 @@ export class LeavingMails {
    */
   awaitAnswers(): boolean {
     const { listKey } = this.#page;
-    const sent = this.#entries.filter(({ key, move }) => key === listKey && move.sentAt !== undefined && !move.isOver);
+    const sent = this.#entries.filter(
+      ({ keys, move }) => keys.has(listKey) && move.sentAt !== undefined && !move.isOver,
+    );
     for (const entry of sent) entry.isMovingRows = true;
     return sent.length > 0;
   }
@@ -157,7 +158,8 @@ export class LeavingMails {
   shownTotal(total: number, listed: ReadonlySet<string>, readOrder: number, isRefill: boolean): number {
     const { listKey } = this.#page;
     this.#entries = this.#entries.filter(({ move }) => !move.isOver || isAfter(move, readOrder));
-    const own = this.#entries.filter(({ key }) => key === listKey);
+    for (const { keys, move } of this.#entries) if (move.ids.some((id) => listed.has(id))) keys.add(listKey);
+    const own = this.#entries.filter(({ keys }) => keys.has(listKey));
     const counted = own.filter(({ move }) => isAfter(move, readOrder));
     const isListed = ({ move }: Entry) => move.ids.every((id) => listed.has(id));
     for (const entry of isRefill ? counted : own) {
@@ -211,7 +213,7 @@ export class LeavingMails {
     const isGone = page.getCount() === 0 && this.#isBeyondEnd;
     if (isGone) page.turnTo(this.#lastPage);
 
-    const own = this.#entries.filter(({ move, key }) => key === page.listKey && !move.isOver);
+    const own = this.#entries.filter(({ keys, move }) => keys.has(page.listKey) && !move.isOver);
     const count = (isSent: boolean) =>
       own.filter(({ move }) => (move.sentAt !== undefined) === isSent).flatMap(({ move }) => move.ids).length;
     const sent = count(true);

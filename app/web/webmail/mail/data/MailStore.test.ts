@@ -272,6 +272,7 @@ test.each<[string, deed: () => unknown, total: number, reads: number]>([
   ['the next one is deleted', () => void mails.remove(mails.getRange(0, 0)), 32, 1],
   ['others delete one', () => someoneElseRemoves(mails.getRange(4, 4)), 32, 2],
   ['the page is turned', () => mails.loadPage(2), 33, 2],
+  ['another list of the same mails is opened', () => mails.quicksearch(false, '0'), 33, 2],
   [
     'mails arrive above the last one, which is selected',
     () => {
