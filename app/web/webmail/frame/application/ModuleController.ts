@@ -75,7 +75,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
   #wantedFolder: FolderRow | undefined;
   #isAskingToSave = false;
-  /** The user has last turned to something else than the selected items: Delete waits for his next key or press. */
+  /** The user has last turned to something else than the selected items: Delete waits, at the longest for his next key or press. */
   protected holdsDelete = false;
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
   readonly #newFolder = this.timer();
@@ -242,7 +242,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.viewport.showList();
     // the search box belongs to the active module
     if (this.isActive) this.application.setSearchTarget(row.name);
-    if (!this.isEditPanelActive()) titleManager.folderChanged();
+    if (!this.isEditPanelActive()) titleManager.folderChanged(this.moduleId);
   }
 
   /** A click on the open folder loads it again. */

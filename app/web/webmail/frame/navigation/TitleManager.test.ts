@@ -26,7 +26,7 @@ test('a message shows its subject, with the present count', () => {
   expect(page.title).toBe('(5) Quorvel - Plans');
   titles.setMailsUnread(0);
   expect(page.title).toBe('Quorvel - Plans');
-  titles.folderChanged();
+  titles.folderChanged('mail');
   expect(page.title).toBe('Quorvel');
 });
 
@@ -43,7 +43,7 @@ test('after a reply the message shown before gets its title back', () => {
 test('the composer keeps its title while the user looks elsewhere', () => {
   titles.showNewMessage('Hello');
   goTo('contacts', '#mail/compose');
-  titles.folderChanged(); // the first of the contacts
+  titles.folderChanged('contacts'); // the first of the contacts
   titles.showNewMessage(); // the editor of a contact
   expect(page.title).toBe('Contacts - Quorvel');
   goTo('mail', '#contacts/edit/c1');

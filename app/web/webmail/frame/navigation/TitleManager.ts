@@ -83,9 +83,10 @@ export class TitleManager {
     this.restoreTitle();
   }
 
-  folderChanged(): void {
-    if (this.module === 'mail') this.#action = null; // a folder of another module ends nothing in this one
-    this.restoreTitle();
+  /** A module has opened another folder, perhaps by itself while the user is elsewhere. */
+  folderChanged(module: string): void {
+    if (module === 'mail') this.#action = null;
+    if (module === this.module) this.restoreTitle();
   }
 
   #show(state: Shown): void {
