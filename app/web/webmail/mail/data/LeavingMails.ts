@@ -40,7 +40,7 @@ export interface MailPage {
 interface Entry {
   move: PendingMove;
   done(): void;
-  /** The `listKey` of the list from which the mails were removed, and of others that hold them too, such as an unfiltered one. */
+  /** The `listKey` of the list from which the mails were removed, and of others that were seen to hold them. */
   keys: Set<string>;
   /** What the server has listed meanwhile may change when it removes these mails, so the page is read again then. */
   isMovingRows?: boolean;
@@ -142,8 +142,8 @@ export class LeavingMails {
   }
 
   /**
-   * Others have changed the list. What the server says of it is certain only when it has answered to the removals that are
-   * under way; true if there are any, and the page is read again then.
+   * Others have changed the list. What the server says of it is certain only when it has answered to the removals that
+   * are under way; true if there are any, and the page is read again then.
    */
   awaitAnswers(): boolean {
     const { listKey } = this.#page;
