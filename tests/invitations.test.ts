@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { useClient } from './journey.ts';
-import { folder, folderId } from './mailbox.ts';
+import { folder, folderId, tick } from './mailbox.ts';
 
 const NOW = '2026-03-11T10:00:00+01:00'; // a Wednesday
 const client = await useClient('--now', NOW, '--time-zone', 'Europe/Oslo');
@@ -240,7 +240,7 @@ test('she links a Microsoft account, finds its calendar again after a reload, an
   await page.getByText('anna.berg@partner.example').waitFor();
 
   await page.goto(`${client.origin}/webmail/#calendar`);
-  await folder(page, 'Partner calendar').locator('.treeCheck').click();
+  await tick(folder(page, 'Partner calendar'));
   await boxes(page, 'Tender review').waitFor();
   const isStored = async () =>
     JSON.stringify(await client.as(ANNA, 'Session.getSettings', { query: [['webmail', 'microsoftCalendars']] }));

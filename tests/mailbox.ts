@@ -101,12 +101,17 @@ export async function moveTo(page: Page, path: string): Promise<void> {
 export const rowsSeen = (page: Page) => page.locator('[data-unasked]').first().waitFor({ state: 'detached' });
 
 /** Opens a folder's subfolders, if they aren't yet. */
-export async function unfold(item: Locator): Promise<void> {
+export const unfold = (item: Locator) => turnOn(item, '.expander', 'aria-expanded');
+
+/** Ticks a calendar, if it isn't yet. */
+export const tick = (item: Locator) => turnOn(item, '.treeCheck', 'aria-checked');
+
+async function turnOn(item: Locator, part: string, state: string): Promise<void> {
   const press = async () => {
     await rowsSeen(item.page());
-    const isOpen = (await item.getAttribute('aria-expanded')) === 'true';
-    if (!isOpen) await item.locator('.expander').click();
-    return isOpen;
+    const isOn = (await item.getAttribute(state)) === 'true';
+    if (!isOn) await item.locator(part).click();
+    return isOn;
   };
   await expect.poll(press).toBe(true);
 }

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { useClient } from './journey.ts';
-import { folder, folderId, list, mailsIn, TALL, unfold } from './mailbox.ts';
+import { folder, folderId, list, mailsIn, rowsSeen, TALL, unfold } from './mailbox.ts';
 
 const client = await useClient();
 
@@ -101,6 +101,8 @@ test.each([
   await expect
     .poll(() => rightsOn(folderId('unchecked')))
     .toEqual(['ptAnonymous FAccessReadOnly', 'Ben Ortiz FAccessReadOnly']);
+  await folder(ben, 'PEOPLE').waitFor();
+  await rowsSeen(ben);
   await folder(ben, 'PEOPLE').getByTitle('Show more calendars').click();
   await ben.getByRole('switch', { name: 'Anna Berg, Deadlines' }).click();
   await button(ben, 'Save').click();

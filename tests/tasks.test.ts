@@ -2,7 +2,7 @@ import type { Locator, Page } from 'playwright';
 import { describe, expect, test } from 'vitest';
 import { drag } from './drag.ts';
 import { useClient } from './journey.ts';
-import { folder, folderId } from './mailbox.ts';
+import { folder, folderId, rowsSeen } from './mailbox.ts';
 import { remindingTask } from './remindingTask.ts';
 
 const client = await useClient();
@@ -169,6 +169,7 @@ describe.each([
     // the second change waits for the answer to the first, and the move for both
     await client.side('fault', { kind: 'hold', match: { method: 'Tasks.set' } });
     await row(page, 'align').click();
+    await rowsSeen(page);
     await row(page, 'cut').getByTitle('Mark as Completed').click();
     await page.keyboard.press('Delete'); // means the ticked task, and not the selected one
     await row(page, 'cut').getByTitle('Mark as Not Completed').click();

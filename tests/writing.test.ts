@@ -4,7 +4,7 @@ import type * as api from '../app/web/webmail/api/api.ts';
 import { answer, composer, press, subject, text } from './composer.ts';
 import { drag } from './drag.ts';
 import { useClient } from './journey.ts';
-import { folder, folderId, list, mailsIn, moveTo, TALL } from './mailbox.ts';
+import { folder, folderId, list, mailsIn, moveTo, rowsSeen, TALL } from './mailbox.ts';
 
 const client = await useClient();
 
@@ -138,6 +138,7 @@ test('a mail is answered, forwarded, attached and copied; a draft is continued, 
   // what is read below the answer is what it answers
   await page.locator('.emailPreview .header-subject', { hasText: 'Benches' }).waitFor();
   await page.keyboard.type('Yes');
+  await rowsSeen(page);
   await row('Older').hover();
   await row('Older').getByTitle('Delete').click();
   await page.keyboard.type(', ');
