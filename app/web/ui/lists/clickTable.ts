@@ -9,8 +9,8 @@ export interface ClickTable<A extends unknown[] = []> {
 }
 
 /**
- * Runs the first entry whose class the pressed part, or an element around it up to `within`, has; false when there is none.
- * So the order of the table decides between two nested elements.
+ * Runs the first entry whose class the pressed part, or an element around it up to `within`, has; false when there is
+ * none. So the order of the table decides between two nested elements.
  */
 export function runClick<A extends unknown[]>(
   table: ClickTable<A>,

@@ -46,7 +46,7 @@ export interface MailControllerEvents extends SourceEvents {
 const SETTLED = 50;
 /** Milliseconds. After reading for so long the user may want to answer. */
 const PREFETCH_COMPOSER_AFTER = 1000;
-/** By then the user knows which mail is selected that he hasn't chosen. */
+/** Milliseconds. By then the user knows which mail is selected that he hasn't chosen. */
 const SEEN_AFTER = 1000;
 /** Actions that write above the shown mail, because they answer or continue it. */
 const INLINE_ACTIONS: readonly unknown[] = ['reply', 'replyall', 'forward', 'fwdasattach', 'edit'];

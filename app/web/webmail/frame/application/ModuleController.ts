@@ -75,7 +75,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   /** The folder that the user wants, which an editor with unsaved work may keep closed for the time being. */
   #wantedFolder: FolderRow | undefined;
   #isAskingToSave = false;
-  /** The user has last turned to something else than the selected items: Delete waits, until his next key at the latest. */
+  /** The user has turned to something else than the selected items: Delete waits, at most for his next key or press. */
   protected holdsDelete = false;
   readonly #selectionChange = this.timer(() => this.deferOnListSelectionChanged(this.selection.getSelection()));
   readonly #newFolder = this.timer();
