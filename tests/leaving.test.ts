@@ -1,8 +1,9 @@
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { answer, composer, press, subject, text } from './composer.ts';
+import { drag } from './drag.ts';
 import { useClient } from './journey.ts';
-import { expectInStep, folder, folderId, list, mailsIn, moveTo, openProjects, TALL } from './mailbox.ts';
+import { expectInStep, folder, folderId, list, mailsIn, moveTo, openProjects, PROJECTS, TALL } from './mailbox.ts';
 
 const client = await useClient();
 
@@ -218,4 +219,65 @@ test('a message window reads, prints, answers and moves, and the main window fol
   await Promise.all([opened.waitForEvent('close'), moveTo(opened, 'Empty')]);
   await expectInStep(client, page, folderId('projects'), 'Projects');
   expect((await mailsIn(client, folderId('nothing'))).map((mail) => mail.subject)).toContain(second.subject);
+});
+
+test('a mail stays in reach of its own window, wherever the main window moves it', async () => {
+  const content = `<img src="cid:logo">${'<p>Larch</p>'.repeat(90)}`;
+  await client.side('deliver', {
+    to: 'anna.berg',
+    folder: PROJECTS,
+    mail: {
+      ...{ subject: 'Sloe', from: { address: 'ben.ortiz@north.example' } },
+      displayableParts: [{ contentType: 'ctTextHtml', content }],
+    },
+    files: [{ name: 'offer.txt' }, { name: 'logo.png', contentType: 'image/png', contentId: 'logo' }],
+  });
+  const page = await client.signIn('anna.berg', '', TALL);
+  const row = list(page).getByRole('option').filter({ hasText: 'Sloe' });
+  const open = async (name: string) => {
+    await folder(page, name).first().click();
+    return popup(page, () => row.dblclick());
+  };
+  const command = async (opened: Page, name: string) => {
+    await opened.locator('.header-subject').click({ button: 'right' });
+    await opened.getByRole('menuitem', { name, exact: true }).click();
+  };
+  const find = async (place: string) =>
+    (await mailsIn(client, folderId(place))).filter((mail) => mail.subject === 'Sloe');
+  const reachedBy = (opened: Page, place: string) => opened.waitForURL((url) => url.hash.includes(`$2F${place}$2F`));
+
+  const opened = await open('Projects');
+  const reading = () =>
+    opened.evaluate(() => [getSelection()?.toString(), document.querySelector('.letter')?.parentElement?.scrollTop]);
+  await opened
+    .locator('.letter p')
+    .nth(70)
+    .dblclick({ position: { x: 12, y: 8 } });
+  const before = await reading();
+  expect(before[0]).toBe('Larch');
+  expect(before[1]).toBeGreaterThan(0);
+  await drag(row, folder(page, 'Empty').first());
+  await reachedBy(opened, 'nothing');
+  await expect.poll(() => opened.locator('.letter img').getAttribute('src')).toContain('/nothing/');
+  expect(await reading()).toEqual(before);
+  await command(opened, 'Flag');
+  await expect.poll(() => find('nothing')).toMatchObject([{ isFlagged: true }]);
+
+  await folder(page, 'Empty').first().click();
+  await choose(page, 0, 'Delete');
+  await reachedBy(opened, 'deleted');
+  await Promise.all([opened.waitForEvent('close'), command(opened, 'Delete')]);
+  expect(await find('deleted')).toHaveLength(1); // not deleted for good
+
+  const answering = await open('Trash');
+  await command(answering, 'Reply');
+  await composer(answering).waitFor();
+  await answering.keyboard.type('Yes, ');
+  await drag(row, folder(page, 'Empty').first());
+  await reachedBy(answering, 'nothing');
+  await answering.keyboard.type('larch.');
+  expect(await text(answering).innerText()).toMatch(/^Yes, larch\./);
+  await Promise.all([answering.waitForEvent('close'), press(answering, 'Send')]);
+  const [{ id }] = await find('nothing');
+  expect((await client.as('anna.berg', 'Mails.getById', { ids: [id] })).result).toMatchObject([{ isAnswered: true }]);
 });

@@ -216,12 +216,13 @@ export class MailModel extends Model<MailFields> {
 
   /** An optimistic update, sent with the next batch; false when the server has refused it. */
   async write(changes: MailChanges, counted?: MailWrite['counted']): Promise<boolean> {
+    const { id } = this;
     const before = Object.fromEntries(Object.keys(changes).map((name) => [name, this.value(name)]));
-    const answer = mailWrites.set(this.id, changes, before, counted);
+    const answer = mailWrites.set(id, changes, before, counted);
     this.show(changes);
-    const id = await answer;
-    if (id !== undefined && id !== this.id) this.setId(id);
-    return id !== undefined;
+    const newId = await answer;
+    if (newId !== undefined && newId !== id) this.setId(newId);
+    return newId !== undefined;
   }
 
   // --- moves

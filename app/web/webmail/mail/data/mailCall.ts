@@ -2,6 +2,7 @@ import { attempt, callMethod, changeDistributor } from '../../api/api.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity, ErrorCodeQuotaReached } from '../../api/catalogue/consts.ts';
 import type { Params } from '../../api/catalogue/shape.ts';
+import { tellMoved } from './movedMails.ts';
 
 type Write = 'Mails.set' | 'Mails.remove' | Transfer;
 type Transfer = 'Mails.move' | 'Mails.copy' | 'Mails.delegateMove';
@@ -40,13 +41,19 @@ export async function sendWrite<M extends Write>(method: M, params: Params<M>): 
   };
 }
 
-/** Moves or copies mails. A quota error also raises a local status notice for each source folder. */
+/**
+ * Moves or copies mails. A quota error also raises a local status notice for each source folder, and other windows hear
+ * of the new ids of moved mails.
+ */
 export async function sendTransfer<M extends Transfer>(
   method: M,
-  params: Params<M>,
+  params: Params<M> & { ids: readonly string[] },
   sourceIds: Iterable<string | undefined>,
 ): Promise<WriteOutcome> {
   const outcome = await sendWrite(method, params);
+  if (method !== 'Mails.copy') {
+    tellMoved(new Map(outcome.results.map(({ id = '', inputIndex = -1 }) => [params.ids[inputIndex] ?? '', id])));
+  }
   if (outcome.hasErrors(ErrorCodeQuotaReached)) {
     for (const id of new Set(sourceIds)) if (id) changeDistributor.fireChangeFolderStatusChanged(id);
   }

@@ -76,8 +76,8 @@ export class EmailPreview extends SingleView<MailModel> {
   readonly #mask = this.own(new Mask(this, { delay: 200, cls: 'emailPreviewMask', text: tr('Loading…', 'common') }));
 
   #showsDecrypted = false;
-  /** The mail that was drawn last. */
-  #drawnId: string | undefined;
+  /** The mail that was drawn last. It has another id after a move. */
+  #drawn: MailModel | undefined;
   /** How far the text was scrolled when the list of files was unfolded. */
   #textTop = 0;
   /** A mail that can't be changed forgets that the user wants to see its pictures. */
@@ -190,8 +190,8 @@ export class EmailPreview extends SingleView<MailModel> {
 
   protected override draw(): void {
     const mail = this.getModel();
-    const isOther = mail?.id !== this.#drawnId;
-    this.#drawnId = mail?.id;
+    const isOther = mail !== this.#drawn;
+    this.#drawn = mail;
     if (mail !== this.#picturesOf) this.#picturesOf = undefined;
     if (mail !== this.#requested) this.#requested = undefined;
     if (mail) {
@@ -217,7 +217,7 @@ export class EmailPreview extends SingleView<MailModel> {
     if (!isHidden) frozenTexts.watch(textId, this.body.el);
     this.infobar.setMail(isHidden ? undefined : mail);
     if (isHidden) this.body.setText(undefined);
-    else this.body.setText(mail.get('displayBody'), mail.get('css'));
+    else this.body.setText(mail.get('displayBody'), mail.get('css'), isOther);
     const files = isHeldBack ? mail.get('received')?.attachments : mail.get('attachments');
     this.attachments.setFiles(this.#hasSecretFiles(mail) ? [] : (files ?? []), isOther);
     chooseScroller(this.el, this.body.el);

@@ -1,5 +1,6 @@
 import { Component } from '../../../ui/Component.ts';
 import { toCss } from '../../../ui/colors.ts';
+import { parseInert } from '../../../ui/fields/richText/passiveMarkup.ts';
 import type { SafeHtml } from '../../../ui/markup.ts';
 import { htmlHelper } from '../../common/html/htmlHelper.ts';
 import { LinkCreator } from '../../common/html/LinkCreator.ts';
@@ -66,10 +67,13 @@ export class MessageBody extends Component {
     this.listen(this.el, 'load', () => this.#fitBeforePaint(), { capture: true });
   }
 
-  /** Shows a text and the rules for its inside; what is shown already stays untouched. */
-  setText(text: SafeHtml | undefined, css = ''): void {
+  /**
+   * Shows a text and the rules for its inside; what is shown already stays untouched. `isOther`: the text of another mail
+   * than before.
+   */
+  setText(text: SafeHtml | undefined, css = '', isOther = true): void {
     const { html } = text ?? { html: '' };
-    if (html === this.#html) return;
+    if (html === this.#html || (!isOther && this.#renamePictures(html, css))) return;
     this.#html = html;
     this.#styledSource = css || html.includes(' style="') ? css + html : '';
     const rules = setLetterRules(css)?.cssRules ?? [];
@@ -83,8 +87,7 @@ export class MessageBody extends Component {
     this.el.replaceChildren(letter);
     this.el.dir = directionOf(letter);
     fitLetter(letter, rules);
-    this.#pictures?.destroy();
-    this.#pictures = new PictureGuard(letter, css, () => this.#dropStyles(letter));
+    this.#guardPictures(letter, css);
     this.#dark?.destroy();
     this.#estimatedFor = '';
     this.fit();
@@ -115,6 +118,27 @@ export class MessageBody extends Component {
     if (offsetWidth === 0 || sizes === this.#estimatedFor) return;
     this.#estimatedFor = sizes;
     if (isSlowToPaint(letter, this.#styledSource)) this.#dropStyles(letter);
+  }
+
+  /** Once the mail has moved, its pictures have new addresses. Who reads on keeps his place, and what he has marked. */
+  #renamePictures(html: string, css: string): boolean {
+    const letter = this.el.querySelector<HTMLElement>('.letter');
+    if (!letter || withoutAddresses(this.#html) !== withoutAddresses(html)) return false;
+    const before = addressesIn(this.#html);
+    const now = addressesIn(html);
+    for (const picture of letter.querySelectorAll('img[src]')) {
+      const address = picture.getAttribute('src');
+      const newAddress = now[before.indexOf(address)];
+      if (newAddress && newAddress !== address) picture.setAttribute('src', newAddress);
+    }
+    this.#html = html;
+    this.#guardPictures(letter, css);
+    return true;
+  }
+
+  #guardPictures(letter: HTMLElement, css: string): void {
+    this.#pictures?.destroy();
+    this.#pictures = new PictureGuard(letter, css, () => this.#dropStyles(letter));
   }
 
   #fill(letter: HTMLElement, html: string): void {
@@ -179,6 +203,11 @@ export class MessageBody extends Component {
     return true;
   }
 }
+
+const withoutAddresses = (html = '') => html.replace(/ src="[^"]*"/g, '');
+
+const addressesIn = (html = '') =>
+  Array.from(parseInert(html).querySelectorAll('img'), (picture) => picture.getAttribute('src'));
 
 /** A window with nothing but the picture. */
 function openPicture(address: string): void {

@@ -18,6 +18,7 @@ import { appInterface } from '../../frame/start/AppInterface.ts';
 import { tr } from '../../locale/translate.ts';
 import { type ComposerPlace, composerPlaceOf } from '../controller/composerPlaces.ts';
 import { TypedAhead } from '../controller/TypedAhead.ts';
+import { followMoved, type NewIds } from '../data/movedMails.ts';
 import { closeWindow } from './closeWindow.ts';
 import './MessageWindow.css';
 import type { WindowComposer } from './WindowComposer.ts';
@@ -28,6 +29,7 @@ export class MailPartController extends Controller implements LaunchedController
   #viewport!: ViewportPart; // these are made at the launch
   #reader!: WindowReader;
   #folders: Promise<unknown> = Promise.resolve();
+  #opening: Promise<unknown> = Promise.resolve();
 
   readonly #typedAhead = new TypedAhead(() => this.#reader.view.body.focus());
 
@@ -51,6 +53,7 @@ export class MailPartController extends Controller implements LaunchedController
     if (getFolders().getCount() === 0) this.#folders = getFolders().load();
     this.own(locator.addListener('/window/mail', (_rest, _mask, parts) => this.#follow(parts)));
     this.own(appUnloadHandler.addListener({ onClose: () => this.onClose() }));
+    this.own(followMoved((newIds) => void this.#followMove(newIds)));
     this.listen(sessionEnd, 'end', (isLogout) => isLogout && window.close());
   }
 
@@ -66,8 +69,8 @@ export class MailPartController extends Controller implements LaunchedController
 
   #follow(parts: LocationParts): void {
     const place = composerPlaceOf(parts);
-    if (place) void this.#write(place);
-    else if (parts.action === 'view') void this.#view(parts.param);
+    if (place) this.#opening = this.#write(place);
+    else if (parts.action === 'view') this.#opening = this.#view(parts.param);
   }
 
   async #write(place: ComposerPlace): Promise<void> {
@@ -94,6 +97,14 @@ export class MailPartController extends Controller implements LaunchedController
     if (notification !== locator.notification) return;
     if (id && !mail) await this.#stay(notification, id);
     else this.#reader.show(mail);
+  }
+
+  async #followMove(newIds: NewIds): Promise<void> {
+    await Promise.allSettled([this.#opening]); // another location would end it
+    const { param, ...place } = locator.getParts();
+    const newId = param && newIds.get(param);
+    if (newId) locator.set({ ...place, param: newId }, true); // for a reload
+    await this.#reader.followMove(newIds);
   }
 
   /**

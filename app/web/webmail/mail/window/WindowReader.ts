@@ -2,10 +2,12 @@ import { bind } from '../../../ui/bindings.ts';
 import { Component } from '../../../ui/Component.ts';
 import type { Container } from '../../../ui/Container.ts';
 import { type Off, Source, type SourceEvents } from '../../../ui/Source.ts';
+import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { type MailHost, mailCommands } from '../commands/mailCommands.ts';
 import { MailMoves } from '../controller/MailMoves.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { MailStore } from '../data/MailStore.ts';
+import type { NewIds } from '../data/movedMails.ts';
 import { MailContextMenu } from '../list/MailContextMenu.ts';
 import { MailToolbar } from '../list/MailToolbar.ts';
 import { EmailPreview } from '../reading/EmailPreview.ts';
@@ -60,6 +62,19 @@ export class WindowReader extends Source {
     else this.view.setModel(undefined);
     this.#showState();
     mail?.markAsRead();
+  }
+
+  /** Another window has moved the shown mail: its files have new addresses, too. */
+  async followMove(newIds: NewIds): Promise<void> {
+    const mail = this.view.getModel();
+    const newId = mail && newIds.get(mail.id);
+    if (!newId) return;
+    const { folderId } = mail;
+    mail.setId(newId);
+    await mail.load({ quiet: true }); // nobody has asked for it
+    if (!getFolders().getById(mail.folderId ?? '')) await getFolders().reload(); // made since this window opened
+    // "Delete" still means the trash, or it would delete for good what lies there by now
+    if (getFolders().getById(mail.folderId ?? '')?.subType === 'FSubDeletedItems') mail.show({ folderId });
   }
 
   /** Runs a command of the toolbar for the shown mail. */
