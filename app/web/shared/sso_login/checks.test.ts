@@ -19,6 +19,7 @@ test.each<[visit: Partial<Visit>, message: string, blocks?: true]>([
   [{ browser: { t_name: 'Safari', t_version: 5, t_isIPad: true } }, 'Your <b>Mobile Safari</b> browser'],
   [{ ...browser('Opera', 90), ...screen(800, 600) }, '<p>Firefox, Chrome, Safari, Mobile Safari, Edge, IE</p>'],
   [{ ...browser('Opera', 90), search: '?reason=expired' }, 'Your session has expired.'],
+  [{ search: '?reason=expired', blocksCookies: true }, 'Your browser blocks cookies.'],
   [{ search: '?reason=expired&reason=failure' }, 'Incorrect username or password'],
   [screen(1280, 720), 'resolution of 1152x768 or higher.'],
   [screen(768, 1366, 'portrait-primary'), ''],

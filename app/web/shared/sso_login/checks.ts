@@ -14,6 +14,7 @@ export interface Finding {
 export interface Visit {
   /** The query of the page's address. */
   search: string;
+  blocksCookies?: boolean;
   browser: BrowserRecord;
   screen: { width: number; height: number; orientation?: { angle: number; type: string } };
 }
@@ -24,10 +25,14 @@ interface Browser {
 }
 
 /** The page has room for one message: the first check that finds something. */
-export function findMessage(cfg: LoginCfg, { browser: detected, screen, search }: Visit): Finding | undefined {
+export function findMessage(
+  cfg: LoginCfg,
+  { blocksCookies, browser: detected, screen, search }: Visit,
+): Finding | undefined {
   const browser = { name: nameOf(detected), version: Math.trunc(Number(detected.t_version)) };
   return (
     testBlockedBrowser(cfg, browser) ??
+    (blocksCookies ? cookiesBlocked() : undefined) ??
     testReason(search) ??
     testSupportBrowser(cfg, browser) ??
     (cfg.fitsPhones && isHandheld(detected) ? undefined : testResolutions(cfg, screen))
@@ -56,6 +61,13 @@ function testBlockedBrowser({ blockedBrowsers }: LoginCfg, { name, version }: Br
   const isBlocked = range && version >= (range.min ?? 0) && version <= (range.max ?? version);
   return isBlocked ? blockedBrowser() : undefined;
 }
+
+/** Without cookies each way in ends with `reason=expired`. */
+const cookiesBlocked = (): Finding => ({
+  kind: 'error',
+  header: t_tr('Your browser blocks cookies.', 'wlibLoginPage'),
+  text: t_tr('Please allow cookies for this site and reload the page.', 'wlibLoginPage'),
+});
 
 function testReason(search: string): Finding | undefined {
   if (search.includes('reason=denied'))

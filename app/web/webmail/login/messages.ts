@@ -6,6 +6,7 @@ export type ErrorCode =
   | 'session-expired'
   | 'access-denied'
   | 'incorrect-username'
+  | 'cookies-blocked'
   | 'unsupported-browser'
   | 'blocked-browser'
   | 'unsupported-device'
@@ -64,6 +65,12 @@ export function messageOf(
       return { kind: 'error', headline: tr('Access denied by administrator.', 'wlibLoginPage') };
     case 'incorrect-username':
       return { kind: 'error', headline: tr('Incorrect username or password', 'wlibLoginPage') };
+    case 'cookies-blocked':
+      return {
+        kind: 'error',
+        headline: tr('Your browser blocks cookies.', 'wlibLoginPage'),
+        details: [tr('Please allow cookies for this site and reload the page.', 'wlibLoginPage')],
+      };
     case 'unsupported-browser':
       return {
         kind: 'warning',

@@ -23,3 +23,10 @@ export function findObstacle(
   const mayBeSmall = browser.t_isSupportedAndroid() || (isAndroid && settings.t_fitsPhones);
   return isSmall && !mayBeSmall ? 'resolution-small' : undefined;
 }
+
+/** True when the browser has kept neither the server's nor this one. `navigator.cookieEnabled` may be true even so. */
+export function blocksCookies(): boolean {
+  // biome-ignore lint/suspicious/noDocumentCookie: the newer interface is missing on plain http
+  document.cookie ||= 'cookies=allowed';
+  return document.cookie === '';
+}

@@ -121,6 +121,16 @@ describe('the message', () => {
   });
 });
 
+test('who blocks cookies, and with them the storage, does not hear that the session has expired', () => {
+  vi.spyOn(Document.prototype, 'cookie', 'get').mockReturnValue('');
+  vi.spyOn(window, 'sessionStorage', 'get').mockImplementation(() => {
+    throw new DOMException('Access is denied.');
+  });
+  open('/login/?reason=expired');
+  vi.restoreAllMocks();
+  expect(text()).toMatch(/^Your browser blocks cookies.\s*Please allow/);
+});
+
 test('single sign-on is offered until the browser has the certificate', async () => {
   const pixel = 'data:image/gif;base64,R0lGODlhAQABAAAAACH5BAEKAAEALAAAAAABAAEAAAICTAEAOw==';
   open('/login/', {}, { t_isSsoEnabled: true, t_ssoSolveUrl: '/solve', t_ssoProbeUrl: pixel });

@@ -15,7 +15,7 @@ import {
   withQuery,
 } from './address.ts';
 import { type ErrorCode, type Message, messageOf } from './messages.ts';
-import { findObstacle } from './obstacle.ts';
+import { blocksCookies, findObstacle } from './obstacle.ts';
 import { preloadAppFiles } from './preload.ts';
 import type { Languages } from './serverValues.ts';
 import type { LoginSettings } from './settings.ts';
@@ -74,12 +74,16 @@ export function showPage({ values, settings, reasons, texts }: PageOptions): voi
   if (window.top !== window) window.top?.focus(); // in a preview, the focus stays in the page around the frame
 }
 
-/** An error from the address or the settings comes first; only without one does the page look for obstacles itself. */
+/**
+ * Without cookies each try ends in an expired session, whatever was wrong. Otherwise an error from the address or the
+ * settings comes first; only without one does the page look for obstacles itself.
+ */
 function errorCode(
   parameters: ReadonlyMap<string, string>,
   settings: LoginSettings,
   reasons: PageOptions['reasons'],
 ): ErrorCode | undefined {
+  if (blocksCookies()) return 'cookies-blocked';
   const reason = parameterIn(parameters, 'reason');
   const told =
     reason === undefined ? settings.t_errorCode : Object.hasOwn(reasons, reason) ? reasons[reason] : undefined;
@@ -181,12 +185,22 @@ function prepareForm(
 /** True when the name of the refused try stands in its field again. */
 function keepName(isRefused: boolean): boolean {
   const field = element('username');
-  if (!(field instanceof HTMLInputElement)) return false;
-  const sent = sessionStorage.getItem(SENT_NAME);
-  sessionStorage.removeItem(SENT_NAME);
-  field.form?.addEventListener('submit', () => sessionStorage.setItem(SENT_NAME, field.value));
+  const storage = tabStorage();
+  if (!(field instanceof HTMLInputElement) || !storage) return false;
+  const sent = storage.getItem(SENT_NAME);
+  storage.removeItem(SENT_NAME);
+  field.form?.addEventListener('submit', () => storage.setItem(SENT_NAME, field.value));
   if (isRefused && sent) field.value = sent;
   return isRefused && Boolean(sent);
+}
+
+/** Some browsers refuse even to name a blocked storage. */
+function tabStorage(): Storage | undefined {
+  try {
+    return sessionStorage;
+  } catch {
+    return undefined;
+  }
 }
 
 /** In a preview nothing can be typed or sent. */
