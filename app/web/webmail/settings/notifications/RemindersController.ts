@@ -107,6 +107,11 @@ export class RemindersController extends AbstractSettingsController<Reminders> {
       category: 'test',
       title: tr('Notifications test', 'notification'),
       body: tr('Here you can see new messages and reminders.', 'notification'),
+      onRefused: () =>
+        msg().alert(
+          tr('Cannot show notification', 'settings'),
+          tr('Desktop notifications are disabled by your browser.', 'settings'),
+        ),
     });
   }
 }

@@ -1,4 +1,3 @@
-import { reportFault } from '../../../../ui/faults.ts';
 import { addBuildHash } from '../../../locale/buildHash.ts';
 import { Notification } from './Notification.ts';
 import { type NotificationData, tagOf } from './NotificationData.ts';
@@ -18,8 +17,9 @@ export class DesktopNotification {
     let notification: Notification;
     try {
       notification = new Notification({ title, body, icon, id: tagOf(data) });
-    } catch (error) {
-      reportFault(error);
+    } catch {
+      // Android's browsers throw although they have given the permission
+      data.onRefused?.call(data.scope);
       return undefined;
     }
     this.activeNotificationsMap.set(_nid, notification);

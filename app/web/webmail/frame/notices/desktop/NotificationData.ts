@@ -11,6 +11,8 @@ export interface NotificationData {
   onClick?(id: NotificationData['id']): void;
   /** It has closed, by itself or by the user. */
   onClose?(id: NotificationData['id']): void;
+  /** The browser has refused it at once. */
+  onRefused?(): void;
   scope?: unknown;
   /** True by default. */
   hideAfterClick?: boolean;

@@ -99,6 +99,19 @@ test('what the platform refuses, and what the client closes for good, is told to
   expect(onClose).not.toHaveBeenCalled();
 });
 
+test('a browser that gives the permission and then refuses is no fault, but who asked hears of it', () => {
+  class Refused extends FakeNotification {
+    constructor() {
+      super('', {});
+      throw new TypeError('Illegal constructor');
+    }
+  }
+  vi.stubGlobal('Notification', Refused);
+  const onRefused = vi.fn();
+  expect(provider.isNotificationOpen(show({ onRefused }))).toBe(false);
+  expect([onRefused.mock.calls.length, onClose.mock.calls]).toEqual([1, []]);
+});
+
 test('a host may show notices in its own way', () => {
   const own = vi.fn();
   const before = hostServices.showDesktopNotification;
