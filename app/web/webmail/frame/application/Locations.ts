@@ -12,7 +12,7 @@ import { settings } from '../start/SettingsManager.ts';
 import { windowMode } from '../start/windowMode.ts';
 import { isOwnOpener, openMainWindow } from '../utils/windows.ts';
 import { msg } from './Msg.ts';
-import { NewWindows, type WindowFeatures } from './NewWindows.ts';
+import { NewWindows } from './NewWindows.ts';
 import type { SettingsPage } from './settingsPages.ts';
 
 /** A record as far as places need it. */
@@ -224,8 +224,8 @@ export class Locations {
   }
 
   /** Opens an address, or with "#" a place of the client; `NewWindows` says how. */
-  openInNewWindow(url: string, action?: string, id?: string, features?: WindowFeatures): Window | undefined {
-    return this.#parts.windows.open(url, action, id, features);
+  openInNewWindow(...window: Parameters<NewWindows['open']>): Window | undefined {
+    return this.#parts.windows.open(...window);
   }
 
   #go(module: string, action?: string, param?: string): boolean {

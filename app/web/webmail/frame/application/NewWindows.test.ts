@@ -60,7 +60,9 @@ test.each([
   expect([Boolean(windows.open(url)), share.mock.calls.length > 0]).toEqual([opens, shares]);
 });
 
-test('the user hears that no window opened, for whatever reason', () => {
+test('the user hears that no window opened, for whatever reason, unless it is quiet', () => {
+  createNewWindow.mockReturnValueOnce(null);
+  expect(windows.open('/notice', '', undefined, {}, true)).toBeUndefined();
   createNewWindow.mockReturnValueOnce(null);
   expect(windows.open('#window/mail')).toBeUndefined();
   createNewWindow.mockImplementationOnce(() => {

@@ -38,9 +38,9 @@ export class NewWindows {
 
   /**
    * Action and id identify the window: if it is open already, it is reused. Undefined when no window opened; the user
-   * has been told then.
+   * has been told then, unless it is `quiet`.
    */
-  open(url: string, action = '', id?: string, features: WindowFeatures = {}): Window | undefined {
+  open(url: string, action = '', id?: string, features: WindowFeatures = {}, quiet = false): Window | undefined {
     const address = url.startsWith('#') ? location.href.replace(/#.*/, '') + url : url;
     if (!isAllowed(address)) return undefined;
     const { hooks } = this.#parts;
@@ -52,6 +52,7 @@ export class NewWindows {
     } catch {
       // the host has none for us
     }
+    if (!opened && quiet) return undefined;
     if (!opened) {
       this.#parts
         .msg()

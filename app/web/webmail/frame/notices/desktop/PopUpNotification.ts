@@ -1,6 +1,7 @@
 import { Timer } from '../../../../ui/timers.ts';
 import { addBuildHash } from '../../../locale/buildHash.ts';
 import { type Locations, locations } from '../../application/Locations.ts';
+import { viewState } from '../../utils/LocalStorageProvider.ts';
 import { type NotificationData, tagOf } from './NotificationData.ts';
 import { PopUp, type PopUpWindow } from './PopUp.ts';
 
@@ -10,6 +11,7 @@ export const POP_UP_BORDER_HEIGHT = 50;
 export const POP_UP_TOTAL_WIDTH = 300;
 export const MAX_DISPLAYED_POP_UPS = 3;
 
+const TOLD = 'toldOfBlockedNotices';
 const MARGIN = 30;
 const TASK_BAR_HEIGHT = 60;
 /** A slot stays empty for a moment, so that the user sees that another notice has come. Milliseconds. */
@@ -85,7 +87,11 @@ export class PopUpNotification {
   #openWindow({ left, top }: Slot, data: NotificationData): PopUpWindow | undefined {
     const features = { width: POP_UP_TOTAL_WIDTH, height: POP_UP_BODY_HEIGHT, left, top, scrollbars: false };
     const address = addBuildHash('/webmail/notification.html');
-    return this.#windows.openInNewWindow(address, 'notification', tagOf(data), features);
+    // only the test is asked for: of the others the user hears once in each browser that it blocks them
+    const isQuiet = data.category !== 'test' && viewState().get(TOLD) === true;
+    const opened = this.#windows.openInNewWindow(address, 'notification', tagOf(data), features, isQuiet);
+    if (!opened) viewState().set(TOLD, true);
+    return opened;
   }
 
   #close(slot: Slot, removeCallback: boolean): void {

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import notificationPage from '../../../notification.html?raw';
+import { viewState } from '../../utils/LocalStorageProvider.ts';
 import type { NotificationData } from './NotificationData.ts';
 import type { PopUpWindow } from './PopUp.ts';
 import { PopUpNotification } from './PopUpNotification.ts';
@@ -22,6 +23,8 @@ class FakeWindow {
 
 let windows: FakeWindow[];
 let isBlocked: boolean;
+/** Of each blocked window, whether the user hears of it. */
+let told: boolean[];
 let popUps: PopUpNotification;
 const [onClick, onClose] = [vi.fn(), vi.fn()];
 const show = (id: string, data: Partial<NotificationData> = {}) =>
@@ -34,9 +37,13 @@ beforeEach(() => {
   vi.clearAllMocks();
   windows = [];
   isBlocked = false;
+  told = [];
   popUps = new PopUpNotification({
-    openInNewWindow(_url, _action, _id, features) {
-      if (isBlocked) return undefined;
+    openInNewWindow(_url, _action, _id, features, quiet) {
+      if (isBlocked) {
+        told.push(!quiet);
+        return undefined;
+      }
       windows.push(new FakeWindow(features?.top));
       return windows.at(-1) as unknown as PopUpWindow;
     },
@@ -62,6 +69,13 @@ test('three slots fill from the bottom; of those that wait the newest comes firs
   popUps.closeAllNotifications();
   vi.advanceTimersByTime(5000);
   expect([titles(), onClose.mock.calls.length]).toEqual([[], 1]);
+});
+
+test('the user hears once in this browser that it blocks the windows, and whenever he tests them', () => {
+  viewState().clear('toldOfBlockedNotices');
+  isBlocked = true;
+  for (const category of ['mails', 'reminders', 'test', 'im'] as const) show(category, { category });
+  expect(told).toEqual([true, false, true, false]);
 });
 
 test('texts are plain, a later notice about the same takes the window, and the button answers for that one', () => {
