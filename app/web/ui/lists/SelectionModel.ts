@@ -1,6 +1,7 @@
 import { environment } from '../environment.ts';
 import { Source } from '../Source.ts';
 import { noteNewSubject } from '../secondClicks.ts';
+import { shortcutLetter } from '../shortcuts.ts';
 import type { ListData, ListRecord } from './ListData.ts';
 import type {
   Direction,
@@ -341,13 +342,10 @@ export class SelectionModel<R extends ListRecord = ListRecord> extends Source {
       case ' ':
         if (this.#lastFocused) this.#toggleFocused(event);
         return true;
-      case 'a':
-      case 'A':
-        if (!(environment.isMac ? event.metaKey : event.ctrlKey) || this.mode === 'SINGLE') return false;
+      default:
+        if (shortcutLetter(event) !== 'a' || this.mode === 'SINGLE') return false;
         this.selectAll();
         return true;
-      default:
-        return false;
     }
   }
 

@@ -4,6 +4,7 @@ import { layer } from '../../ui/floating/layer.ts';
 import type { Menu } from '../../ui/floating/Menu.ts';
 import { LazyPart } from '../../ui/LazyPart.ts';
 import type { SourceEvents } from '../../ui/Source.ts';
+import { latinKey } from '../../ui/shortcuts.ts';
 import { unseenUntil } from '../../ui/unasked.ts';
 import { folderIdFromItemId } from '../api/feed/GuidParser.ts';
 import type { Folder } from '../common/folders/data/Folder.ts';
@@ -224,7 +225,7 @@ export class MailController extends ModuleController<MailModel> {
 
   protected override onListKeyDown(event: KeyboardEvent, code: number): void {
     if (!appInterface.handleMailKey(event, code)) return;
-    const command = event.ctrlKey && !event.altKey ? KEYS[event.key.toLowerCase()] : undefined;
+    const command = event.ctrlKey && !event.altKey ? KEYS[latinKey(event) ?? ''] : undefined;
     if (command && mailCommands.has(command)) {
       event.preventDefault(); // the browser has other uses for these keys
       this.onItemClick(command, this.viewport.listPanel);

@@ -1,9 +1,10 @@
 import { environment } from '../../environment.ts';
+import { shortcutLetter } from '../../shortcuts.ts';
 import { type Command, isFirefox, joinToNext, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History, type Run } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
-import { changesLettersOnly, isInsertion, mayJoinLines, runOf, shortcutLetter } from './inputs.ts';
+import { changesLettersOnly, isInsertion, mayJoinLines, runOf } from './inputs.ts';
 import {
   besideInLine,
   isBlock,

@@ -1,4 +1,3 @@
-import { environment } from '../../environment.ts';
 import type { Run } from './History.ts';
 import { elementAt, isBlock, isText } from './nodes.ts';
 
@@ -45,10 +44,4 @@ export function blockAround(node: Node): HTMLElement | undefined {
 
 export function isNewLine({ inputType }: InputEvent): boolean {
   return inputType === 'insertParagraph' || inputType === 'insertLineBreak';
-}
-
-/** The letter that was pressed with Ctrl, on macOS with Cmd; by the key's place where the layout has other letters. */
-export function shortcutLetter(event: KeyboardEvent): string | undefined {
-  if (!(environment.isMac ? event.metaKey : event.ctrlKey) || event.altKey || event.isComposing) return undefined;
-  return /^[ -~]$/.test(event.key) ? event.key.toLowerCase() : /^Key([A-Z])$/.exec(event.code)?.[1].toLowerCase();
 }

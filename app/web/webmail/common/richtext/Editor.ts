@@ -11,13 +11,14 @@ import { toCss } from '../../../ui/colors.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { FileChooser } from '../../../ui/fields/FileChooser.ts';
 import { commandValue, keepLetterFormats, runCommand } from '../../../ui/fields/richText/commands.ts';
-import { isNewLine, shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
+import { isNewLine } from '../../../ui/fields/richText/inputs.ts';
 import { elementAt, isText } from '../../../ui/fields/richText/nodes.ts';
 import {
   RichTextField,
   type RichTextFieldConfig,
   type RichTextFieldEvents,
 } from '../../../ui/fields/richText/RichTextField.ts';
+import { shortcutLetter } from '../../../ui/shortcuts.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { tr } from '../../locale/translate.ts';

@@ -1,5 +1,6 @@
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
+import { latinKey } from '../../../ui/shortcuts.ts';
 import { isRemoveBtn } from '../utils/input.ts';
 
 /** What the keys of an item list do. */
@@ -32,8 +33,9 @@ export function onListKeyDown<R extends ListRecord>(
   const [only, ...others] = selection.getSelection();
   const record = others.length === 0 ? only : undefined;
   if (event.ctrlKey) {
-    if (event.key.toLowerCase() === 'a') selection.selectAll();
-    else if (event.key.toLowerCase() !== 'u') return;
+    const letter = latinKey(event);
+    if (letter === 'a') selection.selectAll();
+    else if (letter !== 'u') return;
     else if (record) actions.showSource(record);
   } else if (event.key === 'Enter') {
     if (record) actions.open(record);

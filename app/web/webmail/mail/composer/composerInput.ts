@@ -1,7 +1,7 @@
 import { fileDrops } from '../../../ui/drag/fileDrops.ts';
-import { shortcutLetter } from '../../../ui/fields/richText/inputs.ts';
 import { layer } from '../../../ui/floating/layer.ts';
 import { pressEscape, pressedRole, pressRole } from '../../../ui/panel/keys.ts';
+import { shortcutLetter } from '../../../ui/shortcuts.ts';
 import { takeDrops } from '../../common/uploads/takeDrops.ts';
 import type { EmailEditor } from './EmailEditor.ts';
 

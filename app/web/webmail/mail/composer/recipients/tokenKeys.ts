@@ -1,4 +1,5 @@
 import { HiddenSelectionField } from '../../../../ui/fields/HiddenSelectionField.ts';
+import { latinKey } from '../../../../ui/shortcuts.ts';
 import type { MailAddressInput } from './MailAddressInput.ts';
 
 // The keys of a token field, by where the focus is: in the typed text, on the caret before a token, or on a selection.
@@ -91,12 +92,9 @@ export function onHiddenSelectionKey(field: MailAddressInput, event: KeyboardEve
 }
 
 /** `Ctrl+A`, `Shift+Home`, `Delete`. Command is Ctrl here, which matters only with letters. */
-function nameOf({ code, ctrlKey, key, metaKey, repeat, shiftKey }: KeyboardEvent): string {
-  if (key.length === 1) {
-    // on a keyboard with another script the shortcuts go by the place of the key
-    const letter = /[a-z]/i.test(key) ? key.toUpperCase() : code.replace('Key', '');
-    return ctrlKey || metaKey ? `Ctrl+${letter}` : key;
-  }
+function nameOf(event: KeyboardEvent): string {
+  const { ctrlKey, key, metaKey, repeat, shiftKey } = event;
+  if (key.length === 1) return ctrlKey || metaKey ? `Ctrl+${latinKey(event)?.toUpperCase()}` : key;
   // a key that is held to clear the typed text stops there, and removes no recipient
   if (key === 'Delete' || key === 'Backspace') return repeat ? '' : key;
   return shiftKey ? `Shift+${key}` : key;
