@@ -52,7 +52,7 @@ const RULES: Rule[] = [
   ['app/web/webmail/api', [UI]],
   ['app/web/webmail/locale', [UI, ...inClient('api/catalogue', 'translations')]],
   ['app/web/webmail/styles', [UI]],
-  ['app/web/webmail/login', [...inClient('locale', 'styles'), DETECTION]],
+  ['app/web/webmail/login', [...inClient('locale', 'styles'), `${UI}/inputMethods.ts`, DETECTION]],
   ['app/web/webmail/frame', BELOW_FRAME],
   ['app/web/webmail/common', [...BELOW_FRAME, ...inClient('frame')]],
   ...MODULES.map((module): Rule => [module, [...BELOW_MODULES, ...MODULES.map((other) => `${other}/public.ts`)]]),

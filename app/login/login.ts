@@ -3,6 +3,7 @@
 import type { PageSetup } from '../channels.ts';
 import { IpcEvents } from '../desktop/channel.ts';
 import { shell } from '../desktop/shell.ts';
+import { plainSigns } from '../web/ui/inputMethods.ts';
 import { html } from '../web/ui/render.ts';
 import { translateServerError } from '../web/webmail/frame/utils/errors.ts';
 import { tr } from '../web/webmail/locale/translate.ts';
@@ -78,7 +79,7 @@ class LoginPage {
 
   /** True when the page is leaving. */
   async #logIn(): Promise<boolean> {
-    const [username, password] = [field('email').value.trim(), field('password').value];
+    const [username, password] = [plainSigns(field('email').value).trim(), field('password').value];
     // a user name without a domain is possible when the server is given
     if (!(this.#isAdvanced ? /^\S+$/ : /^[^\s@]+@[^\s@]+$/).test(username)) {
       return this.#refuse('email', tr('Invalid email address', 'login'));

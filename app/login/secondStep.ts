@@ -5,6 +5,7 @@ import type { PageSetup } from '../channels.ts';
 import { EventBus, IpcEvents } from '../desktop/channel.ts';
 import { addSignInTexts } from '../desktop/shellPage.ts';
 import { pageAt } from '../pages.ts';
+import { plainSigns } from '../web/ui/inputMethods.ts';
 import { html, type Markup, nothing } from '../web/ui/render.ts';
 import { t_browserInfo } from '../web/weblib/int/lib/browserInfo.ts';
 import { type Attempt, attempt } from '../web/webmail/api/api.ts';
@@ -83,14 +84,16 @@ class SecondStepPage {
   }
 
   async #submit(): Promise<void> {
-    const token = field('code').value.replace(/\s/g, '');
+    const token = plainSigns(field('code').value).replace(/\s/g, '');
     if (this.#isBusy || !token) return;
     this.#isBusy = true;
     this.#error = this.#message = undefined;
     this.#draw();
     const result = this.#resultOf<{ status: string; noOfAttempts: number; shouldWaitFor?: number }>(
       await (this.#isEnrolling
-        ? attempt(Session.submitUserTwoFA({ token, primaryEMailAddress: field('recovery').value.trim() }, QUIET))
+        ? attempt(
+            Session.submitUserTwoFA({ token, primaryEMailAddress: plainSigns(field('recovery').value).trim() }, QUIET),
+          )
         : attempt(Session.authenticateUserTwoFA({ token }, QUIET))),
     );
     if (result?.status === 'TFAASuccess') {

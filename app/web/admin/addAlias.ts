@@ -1,3 +1,4 @@
+import { plainSigns } from '../ui/inputMethods.ts';
 import type { T_Dialog } from '../weblib/int/lib/wrapper/Dialog.ts';
 import type { T_Form } from '../weblib/int/lib/wrapper/Form.ts';
 import type { AdminGlobals } from './administration.ts';
@@ -39,7 +40,7 @@ const addAlias = {
           t_isDefault: true,
           t_validateBeforeClick: true,
           t_onClick: ({ t_dialog }) => {
-            const alias = String(form.t_getItem('alias')?.t_getValue());
+            const alias = plainSigns(String(form.t_getItem('alias')?.t_getValue()));
             dialog.t_callback?.t_function.call(dialog.t_callback.t_scope, [alias], true);
             t_dialog.t_hide();
           },

@@ -1,5 +1,5 @@
 import { addBuildHash } from '../../webmail/locale/buildHash.ts';
-import { sendTokenWith, withPlace } from '../../webmail/login/address.ts';
+import { sendPlainSigns, sendTokenWith, withPlace } from '../../webmail/login/address.ts';
 import { preload } from '../../webmail/login/preload.ts';
 import { integrationText } from '../../webmail/login/settings.ts';
 import { blockedBrowser, type Finding, findMessage, hasFailedLogin, type Visit } from './checks.ts';
@@ -83,6 +83,7 @@ function prepareDefaultItems({ usernamePassword }: LoginCfg, csrfToken: string |
   const form = element('classicLogin');
   form.setAttribute('action', withPlace(usernamePassword.loginURL, location.hash));
   sendTokenWith(form, csrfToken);
+  sendPlainSigns(form);
   element('login-button').textContent = usernamePassword.name();
   element('linkUserName').addEventListener('click', () => setState('form'));
 }

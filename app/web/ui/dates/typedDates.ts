@@ -1,4 +1,5 @@
 import { environment } from '../environment.ts';
+import { plainSigns } from '../inputMethods.ts';
 import { DayRange } from './DayRange.ts';
 import { addMonths, combineDateAndTime, daysBetween, startOfDay } from './days.ts';
 
@@ -67,7 +68,7 @@ function latestOf(days: readonly (Date | false | null | undefined)[]): Date {
 
 /** The numbers of a typed date, in the order of the user's own dates. */
 function partsOf(text: string, pattern: string): { day?: number; month?: number; year?: number } {
-  const typed = text
+  const typed = plainSigns(text)
     .trim()
     .replace(/\s*[-./]\s*/g, '/')
     .replace(/^(\d\d)(\d\d)((\d\d){0,2})$/, '$1/$2/$3')
@@ -88,7 +89,7 @@ function partsOf(text: string, pattern: string): { day?: number; month?: number;
  * and PM, a time without them is the first such time from `from` on.
  */
 export function readTypedTime(text: string, from?: Date): Date | undefined {
-  const [, digits, minute = 0, half] = TIME.exec(text.trim()) ?? [];
+  const [, digits, minute = 0, half] = TIME.exec(plainSigns(text).trim()) ?? [];
   const hour = Number(digits);
   const isHour = half ? hour >= 1 && hour <= 12 : hour < 24;
   if (!isHour) return undefined;

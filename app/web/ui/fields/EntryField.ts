@@ -1,4 +1,5 @@
 import { environment } from '../environment.ts';
+import { plainSigns } from '../inputMethods.ts';
 import { child, type Markup } from '../render.ts';
 import { BaseField, type FieldConfig } from './BaseField.ts';
 import type { SetOptions } from './Field.ts';
@@ -140,7 +141,7 @@ export abstract class EntryField<V> extends BaseField<V> {
     const isElsewhere = /^history/.test(event.inputType) && !document.activeElement?.matches(':read-write');
     if (isElsewhere) event.preventDefault();
     if (event.inputType !== 'insertText' || !event.data || !maskRe) return;
-    if (![...event.data].every((character) => maskRe.test(character))) event.preventDefault();
+    if (![...plainSigns(event.data)].every((character) => maskRe.test(character))) event.preventDefault();
   }
 }
 

@@ -1,4 +1,5 @@
 import { environment } from '../environment.ts';
+import { plainSigns } from '../inputMethods.ts';
 import { type EntryConfig, EntryField } from './EntryField.ts';
 
 export interface NumberFieldConfig extends EntryConfig<number | null> {
@@ -26,7 +27,8 @@ export class NumberField extends EntryField<number | null> {
 
   protected parse(text: string): number | null {
     const form = this.#config.allowDecimals ? /^-?\d*(?:[.,]\d+|\d)$/ : /^-?\d+$/;
-    return form.test(text.trim()) ? Number(text.trim().replace(',', '.')) : null;
+    const typed = plainSigns(text).trim();
+    return form.test(typed) ? Number(typed.replace(',', '.')) : null;
   }
 
   protected format(value: number | null): string {

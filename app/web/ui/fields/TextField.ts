@@ -16,6 +16,8 @@ export interface TextFieldConfig extends EntryConfig<string> {
   vtypeText?: string;
   /** The value is the trimmed text; the text in the field stays as typed. */
   trimValue?: boolean;
+  /** Gives the value of a typed text, such as `plainSigns` for a code. */
+  read?(text: string): string;
   /** Letters are hidden, and the browser offers no stored password. */
   isPassword?: boolean;
 }
@@ -37,7 +39,9 @@ export class TextField extends EntryField<string> {
   }
 
   protected parse(text: string): string {
-    return this.#config.trimValue ? text.trim() : text;
+    const { read, trimValue } = this.#config;
+    const value = read ? read(text) : text;
+    return trimValue ? value.trim() : value;
   }
 
   /** The value keeps all marks and lines, as long as nothing is typed. */

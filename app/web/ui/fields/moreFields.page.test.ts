@@ -25,6 +25,7 @@ afterEach(() => {
 test.each<[NumberFieldConfig, string, number | null, string | undefined]>([
   [{}, '42', 42, undefined],
   [{}, ' 007 ', 7, undefined],
+  [{}, '４２', 42, undefined],
   [{}, '', null, undefined],
   [{ allowBlank: false }, '', null, 'This field is required'],
   [{}, '1.5', null, '1.5 is not a valid number'],

@@ -1,3 +1,5 @@
+import { plainSigns } from '../../ui/inputMethods.ts';
+
 /** Names that the forms send themselves: a link must not be able to add a second one. */
 const OWN_NAMES = new Set([
   'csrf_token',
@@ -71,6 +73,14 @@ export function sendTokenWith(form: HTMLElement, pageToken: string | undefined, 
   };
   fill();
   form.addEventListener('submit', fill);
+}
+
+/** Sends names, addresses and codes in plain signs. Passwords stay as they were typed. */
+export function sendPlainSigns(form: HTMLElement): void {
+  const fields = form.querySelectorAll<HTMLInputElement>('.textbox:not([type="password"])');
+  form.addEventListener('submit', () => {
+    for (const field of fields) field.value = plainSigns(field.value);
+  });
 }
 
 /** As a server reads it, whatever way a link spells it: to some "a.b[]" is another spelling of "a_b". */

@@ -69,6 +69,17 @@ describe('the form', () => {
     expect(fields()).toContainEqual(['csrf_token', 'new']);
   });
 
+  test('sends a name that an input method wrote in plain signs, and the password as it was typed', () => {
+    open('/login/');
+    for (const id of ['username', 'password']) (one(`#${id}`) as HTMLInputElement).value = 'ａｎｎａ．１';
+    form().addEventListener('submit', (event) => event.preventDefault());
+    one('#login-button').click();
+    expect(fields().slice(-2)).toEqual([
+      ['dedov_username', 'anna.1'],
+      ['dedov_password', 'ａｎｎａ．１'],
+    ]);
+  });
+
   test('stands still in a preview', () => {
     open('/login/?zoom=0.5&lang=de');
     expect(document.body.style.zoom).toBe('0.5');

@@ -10,6 +10,7 @@ import {
   parametersToPassOn,
   previewScale,
   readParameters,
+  sendPlainSigns,
   sendTokenWith,
   withPlace,
   withQuery,
@@ -166,6 +167,7 @@ function prepareForm(
   form.setAttribute('action', withPlace(address, location.hash));
 
   sendTokenWith(form, values.csrfToken, values.t_csrfTokenName);
+  sendPlainSigns(form);
 
   const button = element('login-button');
   form.addEventListener('submit', () => button?.classList.add('down')); // until the server has answered

@@ -1,3 +1,4 @@
+import { plainSigns } from '../../../ui/inputMethods.ts';
 import { isShortMail } from '../../locale/mailCheck.ts';
 import { MailAddressParser, type ParsedAddress } from './MailAddressParser.ts';
 
@@ -14,13 +15,20 @@ export function isValidRecipient(address: string): boolean {
   return MailAddressParser.isAddressValid(address) || isShortMail(address);
 }
 
+/** The text with plain signs in its addresses, and without blanks around it. Names stay as they were typed. */
+export function plainAddresses(text: string): string {
+  return text.trim().replace(/\s?[<＜]?[^\s,;，；、<＜]+/g, (part) => (/[@＠]/.test(part) ? plainSigns(part) : part));
+}
+
 /** The addresses in a typed text, and the parts of it that are none. */
 export function splitTypedText(
   text: string,
   isAddress = ({ valid }: ParsedAddress): boolean => valid,
 ): { recipients: NamedAddress[]; rest: string } {
   // text from web pages and documents brings these along, and the user couldn't see why the address is refused
-  const parsed = MailAddressParser.parseAddresses(text.replace(INVISIBLE, '').replaceAll('\u00a0', ' '));
+  const parsed = MailAddressParser.parseAddresses(
+    plainAddresses(text.replace(INVISIBLE, '').replaceAll('\u00a0', ' ')),
+  );
   return {
     recipients: parsed
       .filter(isAddress)

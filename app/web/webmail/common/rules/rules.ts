@@ -1,5 +1,6 @@
 import type * as api from '../../api/api.ts';
 import { groupBy } from '../../frame/utils/groupBy.ts';
+import { plainAddresses } from '../addresses/typedAddresses.ts';
 
 /** A rule with a key of the client's own: the server's ids change with every write. */
 export interface KeyedRule {
@@ -37,7 +38,7 @@ export function splitByCommaAndTrim(text: string): string[] {
 }
 
 export function processEmailValue(text: string): string[] {
-  return splitByCommaAndTrim(text.replaceAll(';', ','));
+  return splitByCommaAndTrim(plainAddresses(text).replaceAll(';', ','));
 }
 
 /** A semicolon is part of a subject. */

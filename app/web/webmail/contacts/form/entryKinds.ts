@@ -1,6 +1,7 @@
 import { Container } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import { TextField, type TextFieldConfig } from '../../../ui/fields/TextField.ts';
+import { plainSigns } from '../../../ui/inputMethods.ts';
 import type * as api from '../../api/api.ts';
 import { ContactsUtils } from '../../common/people/cache/ContactsUtils.ts';
 import { isShortMail } from '../../locale/mailCheck.ts';
@@ -68,7 +69,8 @@ function textInput<E>(
   changesFor: (text: string) => Partial<E>,
   inputMode = '',
 ): RowInput<E> {
-  const field = new TextField(byLook({ ...config, trimValue: true }));
+  const read = inputMode ? plainSigns : undefined; // the address of a page may hold wide signs itself
+  const field = new TextField(byLook({ ...config, trimValue: true, read }));
   Object.assign(field.input, { inputMode, spellcheck: false });
   return {
     component: field,

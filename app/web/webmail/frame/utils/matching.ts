@@ -1,10 +1,11 @@
+import { plainSigns } from '../../../ui/inputMethods.ts';
 import { latinize } from './latinize.ts';
 
 /** The form in which texts are compared by the local quick search; false for what is no text. */
 export function getStandardizedString(value: string): string;
 export function getStandardizedString(value: unknown): string | false;
 export function getStandardizedString(value: unknown): string | false {
-  return typeof value === 'string' && latinize(value.trim().replace(/\s+/g, ' ').toUpperCase());
+  return typeof value === 'string' && latinize(plainSigns(value).trim().replace(/\s+/g, ' ').toUpperCase());
 }
 
 /** Finds the words that occur anywhere in the text. Both sides must be in their standardised form. */

@@ -138,7 +138,7 @@ export class FilterPanel extends Component {
 
   /** The typed number as the server reads it, with a point in every language. */
   get #size(): string | undefined {
-    const text = this.sizeValue.getRawValue().trim().replace(',', '.').replace(/^\./, '0.');
+    const text = String(this.sizeValue.getValue());
     return SIZE_NUMBER.test(text) ? text : undefined;
   }
 

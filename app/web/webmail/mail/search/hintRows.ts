@@ -1,3 +1,4 @@
+import { plainSigns } from '../../../ui/inputMethods.ts';
 import { html } from '../../../ui/render.ts';
 import type { MailAddressModel } from '../../frame/data/MailAddressModel.ts';
 import type { HintRecord, SearchChoice, SearchRecord } from '../../frame/search/searchTypes.ts';
@@ -72,14 +73,15 @@ export function personRow(person: MailAddressModel, target?: string): HintRecord
 export function targetRows(text: string): HintRecord[] {
   const category = tr('Search in', 'search', { t_comment: 'heading: sender, recipients or subject' });
   const row = (display: string, search: SearchRecord): HintRecord => ({ category, display, search });
-  if (!/^\d{1,8}(\.\d{1,8})?[kmg]?$/i.test(text)) {
+  const number = plainSigns(text);
+  if (!/^\d{1,8}(\.\d{1,8})?[kmg]?$/i.test(number)) {
     const targetSelect = targetValues();
     const [, subject, sender, recipients] = targetSelect;
     return [sender, recipients, subject].map(({ name, value: target }) =>
       row(name, { display: text, value: text, target, targetSelect }),
     );
   }
-  const size = /\d$/.test(text) ? `${text}M` : text;
+  const size = /\d$/.test(number) ? `${number}M` : number;
   const units: Record<string, string> = { k: tr('kB', 'common'), m: tr('MB', 'common'), g: tr('GB', 'common') };
   const shownSize = writeTightly(Number(size.slice(0, -1)), units[size.slice(-1).toLowerCase()] ?? '');
   const sizeRow = (label: string, operation: string) =>
@@ -93,8 +95,8 @@ export function targetRows(text: string): HintRecord[] {
     sizeRow(tr('Size greater than', 'search', { t_comment: 'a size such as "5MB" follows' }), '>'),
     sizeRow(tr('Size less than', 'search'), '<'),
   ];
-  if (!/^\d{1,3}$/.test(text)) return rows;
-  const count = Number(text);
+  if (!/^\d{1,3}$/.test(number)) return rows;
+  const count = Number(number);
   const spans = {
     days: tr('Last %1 [day|days]', 'search', { t_args: [count], t_pluralityBy: count }),
     weeks: tr('Last %1 [week|weeks]', 'search', { t_args: [count], t_pluralityBy: count }),

@@ -4,6 +4,7 @@ import type { Field } from '../../../ui/fields/Field.ts';
 import { TextArea } from '../../../ui/fields/TextArea.ts';
 import type { TextField } from '../../../ui/fields/TextField.ts';
 import type * as api from '../../api/api.ts';
+import { plainAddresses } from '../../common/addresses/typedAddresses.ts';
 import { FilterFoldersCombo } from '../../common/folders/picker/FilterFoldersCombo.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { tr, trLater } from '../../locale/translate.ts';
@@ -61,6 +62,7 @@ export class FilterActionRow extends AbstractFilterRow {
     this.addressField = limitedField(tr('address', 'Filters'), address, LONGEST_ADDRESSES, {
       name: 'actionParameters',
       emptyText: tr('address', 'Filters'),
+      read: plainAddresses,
       validator: (typed) =>
         (typed && typed === address) || isAddressList(typed) || tr('Email address is not valid', 'contacts'),
     });

@@ -7,6 +7,7 @@ import { Form } from '../../../ui/fields/Form.ts';
 import { RadioGroup } from '../../../ui/fields/RadioGroup.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
 import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
+import { plainAddresses } from '../../common/addresses/typedAddresses.ts';
 import { DEFAULT_FONT_SIZE } from '../../common/richtext/defaultFont.ts';
 import { EditorToolbar } from '../../common/richtext/EditorToolbar.ts';
 import { tr } from '../../locale/translate.ts';
@@ -148,7 +149,7 @@ export function bareAddress(text: string): string | undefined {
 }
 
 function addressField(label: string): TextField {
-  const field = new TextField({ label, labelAbove: true, trimValue: true });
+  const field = new TextField({ label, labelAbove: true, read: plainAddresses });
   field.input.spellcheck = false;
   // what is stored passes as it is
   field.validator = (text): Verdict =>

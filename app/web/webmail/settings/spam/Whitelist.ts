@@ -6,6 +6,7 @@ import { RowView } from '../../../ui/lists/RowView.ts';
 import { keyMap } from '../../../ui/panel/keys.ts';
 import { html, type Markup } from '../../../ui/render.ts';
 import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
+import { plainAddresses } from '../../common/addresses/typedAddresses.ts';
 import { msg } from '../../frame/application/Msg.ts';
 import { tr } from '../../locale/translate.ts';
 
@@ -28,7 +29,12 @@ export class Whitelist extends RowView<Entry> {
   readonly #editor = this.own(
     new InlineEditor({
       itemId: 'addNewRule',
-      field: new TextField({ itemId: 'addNewRuleInput', validateOnBlur: false, validator: checkAddress }),
+      field: new TextField({
+        itemId: 'addNewRuleInput',
+        validateOnBlur: false,
+        validator: checkAddress,
+        read: plainAddresses,
+      }),
     }),
   );
   /** The row under the editor. */

@@ -2,6 +2,7 @@ import { Button } from '../../../ui/buttons/Button.ts';
 import { Container } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import { TextField } from '../../../ui/fields/TextField.ts';
+import { plainSigns } from '../../../ui/inputMethods.ts';
 import { tr } from '../../locale/translate.ts';
 import { SettingsPanel } from '../SettingsPanel.ts';
 import { Note, Section } from '../sections.ts';
@@ -41,6 +42,7 @@ export class TwoFASetup extends SettingsPanel {
       : tr('Recovery e-mail address:', 'settings'),
     labelAbove: true,
     emptyText: tr('Enter the recovery e-mail', 'settings'),
+    read: plainSigns,
   });
   readonly sixDigitToken = new TextField({
     itemId: 'sixDigitToken',
@@ -50,6 +52,7 @@ export class TwoFASetup extends SettingsPanel {
     emptyText: this.#isOlder ? tr('Enter 6-digit code', 'settings') : undefined,
     maxLength: 6,
     autocomplete: 'one-time-code',
+    read: plainSigns,
   });
   readonly button = new Button({ itemId: 'startTwoFASetup', isDefault: true });
 

@@ -1,3 +1,4 @@
+import { plainSigns } from '../../../../ui/inputMethods.ts';
 import { type Question, Source, type SourceEvents } from '../../../../ui/Source.ts';
 import * as api from '../../../api/api.ts';
 import type { Change } from '../../../api/feed/Change.ts';
@@ -146,7 +147,9 @@ export class MailAddressStore extends Source {
     const isOffered = (_key: string, record: MailAddressModel) =>
       !record.isDistributionList() ||
       (!excluded.has(record.id) && (isEmptyAllowed || Boolean(record.get('emailAddresses')?.length)));
-    return trie.find(text.toUpperCase(), isOffered, limit);
+    const find = (key: string) => trie.find(key.toUpperCase(), isOffered, limit);
+    const found = find(text);
+    return found.length > 0 ? found : find(plainSigns(text)); // wide letters are those of a name, or else of an address
   }
 
   /** All records in their order, empty groups included. */

@@ -1,3 +1,4 @@
+import { plainSigns } from '../../../../ui/inputMethods.ts';
 import type * as api from '../../../api/api.ts';
 import type { Filter } from '../../../frame/data/filters.ts';
 import type { Operation } from '../../../frame/data/Operation.ts';
@@ -46,8 +47,8 @@ export class UserPrincipals extends Store<Principal> {
     if (typeof criteria === 'string') super.filter(criteria, value);
     else if (!('key' in criteria)) super.filter(criteria);
     else {
-      const key = criteria.key.toUpperCase();
-      super.filter({ id: 'key', filterFn: (principal) => this.#matches(principal, key) });
+      const keys = [criteria.key, plainSigns(criteria.key)].map((key) => key.toUpperCase());
+      super.filter({ id: 'key', filterFn: (principal) => keys.some((key) => this.#matches(principal, key)) });
     }
   }
 

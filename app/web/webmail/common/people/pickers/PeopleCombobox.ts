@@ -6,7 +6,7 @@ import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
 import { isShortMailList } from '../../../locale/mailCheck.ts';
 import { tr } from '../../../locale/translate.ts';
 import type { ParsedAddress } from '../../addresses/MailAddressParser.ts';
-import { joinLines, type NamedAddress, splitTypedText } from '../../addresses/typedAddresses.ts';
+import { joinLines, type NamedAddress, plainAddresses, splitTypedText } from '../../addresses/typedAddresses.ts';
 import { MailAddressStore } from '../addresses/MailAddressStore.ts';
 import './PeopleCombobox.css';
 import { PeopleList } from './PeopleList.ts';
@@ -153,7 +153,7 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
   }
 
   protected parse(text: string): string {
-    return text.trim();
+    return plainAddresses(text);
   }
 
   protected format(value: string): string {
@@ -161,7 +161,7 @@ export abstract class PeopleField<R extends PersonRecord> extends ListField<stri
   }
 
   protected override textErrors(text: string): string[] {
-    return isShortMailList(text.trim()) ? [] : [tr('Enter a valid email address', 'calendar')];
+    return isShortMailList(this.parse(text)) ? [] : [tr('Enter a valid email address', 'calendar')];
   }
 
   protected override usesKey(event: KeyboardEvent): boolean {

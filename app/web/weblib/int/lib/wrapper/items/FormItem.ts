@@ -2,6 +2,7 @@ import type { Component } from '../../../../../ui/Component.ts';
 import { environment } from '../../../../../ui/environment.ts';
 import { BaseField, type Verdict } from '../../../../../ui/fields/BaseField.ts';
 import { ProgressBar } from '../../../../../ui/fields/ProgressBar.ts';
+import { plainSigns } from '../../../../../ui/inputMethods.ts';
 import { isShortMail } from '../../../../../webmail/locale/mailCheck.ts';
 import { tr } from '../../../../../webmail/locale/translate.ts';
 import { lib, reportInternal } from '../../namespace.ts';
@@ -37,7 +38,8 @@ export interface ItemConfig extends BaseConfig {
 /** The validations that `t_functionName` can name; an application may add its own. */
 export const t_validators: Record<string, (value: string) => Verdict> = {
   t_aliasName: (value) =>
-    /^[\p{L}\p{M}\d._+-]+$/u.test(value) || tr('Use only letters, digits and the characters . _ + -', 'wlibAlerts'),
+    /^[\p{L}\p{M}\d._+-]+$/u.test(plainSigns(value)) ||
+    tr('Use only letters, digits and the characters . _ + -', 'wlibAlerts'),
   t_isEmail: (value) => isShortMail(value) || environment.texts.fields.mail,
 };
 

@@ -12,6 +12,7 @@ import { RadioGroup } from '../../../../../ui/fields/RadioGroup.ts';
 import { RichTextField } from '../../../../../ui/fields/richText/RichTextField.ts';
 import { TextArea } from '../../../../../ui/fields/TextArea.ts';
 import { TextField } from '../../../../../ui/fields/TextField.ts';
+import { plainSigns } from '../../../../../ui/inputMethods.ts';
 import { lib } from '../../namespace.ts';
 import type { ItemConstructor } from '../../values/classes.ts';
 import type { MappingTable } from '../../values/mapping.ts';
@@ -92,7 +93,11 @@ export const T_NumberField = itemClass((settings) => new NumberField(settings), 
 export const T_SpinnerField = itemClass((settings) => new Spinner(settings), RANGE);
 export const T_DateField = itemClass((settings) => new DateField(settings));
 export const T_TextField = itemClass((settings) => new TextField(settings), LENGTH, LINE);
-export const T_EmailField = itemClass((settings) => new TextField(settings), LENGTH, { ...LINE, vtype: 'shortMail' });
+export const T_EmailField = itemClass((settings) => new TextField(settings), LENGTH, {
+  ...LINE,
+  vtype: 'shortMail',
+  read: plainSigns,
+});
 export const T_TextArea = itemClass((settings) => new TextArea({ ...settings, minHeight: 80 }), LENGTH, {
   ...LINE,
   maxLength: t_TEXT_AREA_MAX_LENGTH,

@@ -1,0 +1,12 @@
+import { expect, test } from 'vitest';
+import { splitTypedText } from './typedAddresses.ts';
+
+test.each([
+  ['ａｎｎ＠ｎｏｒｔｈ．ｅｘａｍｐｌｅ', ['<ann@north.example>'], ''],
+  ['ジョン・スミス　＜j@north。example＞', ['ジョン・スミス <j@north.example>'], ''],
+  ['田中、花子 <h@north.example>', ['田中、花子 <h@north.example>'], ''],
+])('"%s" names %j and leaves "%s"', (text, people, left) => {
+  const { recipients, rest } = splitTypedText(text);
+  expect(recipients.map(({ address, name = '' }) => `${name} <${address}>`.trim())).toEqual(people);
+  expect(rest).toBe(left);
+});
