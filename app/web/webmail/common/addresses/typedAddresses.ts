@@ -15,9 +15,15 @@ export function isValidRecipient(address: string): boolean {
   return MailAddressParser.isAddressValid(address) || isShortMail(address);
 }
 
-/** The text with plain signs in its addresses, and without blanks around it. Names stay as they were typed. */
+/**
+ * The text with plain signs in its addresses, and without blanks around it. Names stay as they were typed: a wide comma
+ * parts people only beside an address.
+ */
 export function plainAddresses(text: string): string {
-  return text.trim().replace(/\s?[<＜]?[^\s,;，；、<＜]+/g, (part) => (/[@＠]/.test(part) ? plainSigns(part) : part));
+  return text
+    .trim()
+    .replace(/\s?[<＜]?[^\s,;，；、<＜]+/g, (part) => (/[@＠]/.test(part) ? plainSigns(part) : part))
+    .replace(/(@[^\s@，；、]+\s*)[，；、]|[，；、](?=[^\s@，；、<]+@)/g, '$1,');
 }
 
 /** The addresses in a typed text, and the parts of it that are none. */

@@ -2,7 +2,7 @@ import { Component, type ComponentEvents } from '../../../../ui/Component.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { child, html, type Markup, nothing } from '../../../../ui/render.ts';
 import { keepKeyboardAway } from '../../../../ui/touch/keepKeyboardAway.ts';
-import { type NamedAddress, withoutName } from '../../../common/addresses/typedAddresses.ts';
+import { type NamedAddress, plainAddresses, withoutName } from '../../../common/addresses/typedAddresses.ts';
 import { PeopleCombobox } from '../../../common/people/pickers/PeopleCombobox.ts';
 import type { PersonRecord } from '../../../common/people/pickers/suggestions.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
@@ -63,13 +63,10 @@ export class AttendeesField extends Component {
       this.addTyped();
     });
     // an on-screen keyboard doesn't name the key of a separator
-    this.listen(peopleCombo.input, 'input', () => {
-      const [, typed] = /^(.*)[,;]\s*$/s.exec(peopleCombo.input.value) ?? [];
-      if (typed === undefined) return;
-      peopleCombo.setValue(typed);
-      peopleCombo.collapse();
-      this.addTyped();
+    this.listen(peopleCombo.input, 'input', (event) => {
+      if (!(event as InputEvent).isComposing) this.#addSeparated();
     });
+    this.listen(peopleCombo.input, 'compositionend', () => this.#addSeparated());
   }
 
   /** For another event. Read-only, it shows plain names and no input. */
@@ -156,6 +153,15 @@ export class AttendeesField extends Component {
     this.el.querySelector<HTMLElement>('.attendeeView')?.focus({ preventScroll: true }); // the link is about to go
     this.requestUpdate();
   };
+
+  #addSeparated(): void {
+    const { peopleCombo } = this;
+    const [, typed] = /^(.*)[,;]\s*$/s.exec(plainAddresses(peopleCombo.input.value)) ?? [];
+    if (typed === undefined) return;
+    peopleCombo.setValue(typed);
+    peopleCombo.collapse();
+    this.addTyped();
+  }
 
   #add(people: readonly EventAttendee[]): void {
     this.#clearInput();

@@ -60,11 +60,20 @@ async function pickRoom(name: string): Promise<void> {
 describe('guests', () => {
   test('an address makes one row in any letter case, and removing it is all it takes', async () => {
     await form.fill({ attendees: [ANNA, BEN] });
-    await userEvent.type(input(), 'BEN@x.org,new@x.org;NEW@x.org{Enter}');
+    await userEvent.type(input(), 'BEN@x.org,new@x.org;New@x.org、NEW@x.org{Enter}');
     expect([listed(), changed(), input().value]).toEqual([['Ben', 'new@x.org'], ['anna', 'ben', 'new'], '']);
     form.panel.fields.summary.focus();
     (button('Remove item: new@x.org').element() as HTMLElement).click(); // a mouse leaves the focus in the text
     expect([changed(), document.activeElement]).toEqual([undefined, input()]);
+  });
+
+  test('while an input method composes a comma, the text is left to it', async () => {
+    await form.fill({ attendees: [ANNA] });
+    input().value = 'ben@x.org、';
+    input().dispatchEvent(new InputEvent('input', { isComposing: true }));
+    expect(input().value).toBe('ben@x.org、');
+    input().dispatchEvent(new CompositionEvent('compositionend'));
+    expect([changed(), input().value]).toEqual([['anna', 'ben'], '']);
   });
 
   test('Tab leads to the input, and from there back to the crosses', async () => {
