@@ -17,6 +17,8 @@ export interface TypedDateOptions {
 
 /** "4", "6/4", "6/4/26" and "2026/6/4" */
 const DATE = /^(\d\d?(\/\d\d?(\/(\d\d|\d{4}))?)?|\d{4}\/\d\d?\/\d\d?)$/;
+/** "2日", "4月2日" and "2026年4月2日", also "2号" */
+const NAMED_DATE = /^(?:(?:(\d{4})年)?(\d\d?)月)?(\d\d?)[日号]$/;
 const REACH = 96; // months, because February 29 may be eight years away
 /** Such as "9:30 pm", "930", "9.30", "14h30", "14 Uhr" and "14時30分". */
 const TIME = /^(\d{1,2})(?:\s*[:.h時时点]?\s*([0-5]\d))?\s*(?:h|uhr|ч|[時时点分])?\s*(?:([ap])\.?\s*m\.?)?$/i;
@@ -68,8 +70,13 @@ function latestOf(days: readonly (Date | false | null | undefined)[]): Date {
 
 /** The numbers of a typed date, in the order of the user's own dates. */
 function partsOf(text: string, pattern: string): { day?: number; month?: number; year?: number } {
-  const typed = plainSigns(text)
-    .trim()
+  const plain = plainSigns(text).trim();
+  const named = NAMED_DATE.exec(plain);
+  if (named) {
+    const [, year, month, day] = named.map(Number); // NaN where there is none
+    return { day, month, year };
+  }
+  const typed = plain
     .replace(/\s*[-./]\s*/g, '/')
     .replace(/^(\d\d)(\d\d)((\d\d){0,2})$/, '$1/$2/$3')
     .replace(/\/$/, '');
