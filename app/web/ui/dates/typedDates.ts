@@ -19,6 +19,8 @@ export interface TypedDateOptions {
 const DATE = /^(\d\d?(\/\d\d?(\/(\d\d|\d{4}))?)?|\d{4}\/\d\d?\/\d\d?)$/;
 /** "2日", "4月2日" and "2026年4月2日", also "2号" */
 const NAMED_DATE = /^(?:(?:(\d{4})年)?(\d\d?)月)?(\d\d?)[日号]$/;
+/** "260402" and "20260402" where dates begin with the year */
+const YEAR_FIRST = /^(\d\d|\d{4})(\d\d)(\d\d)$/;
 const REACH = 96; // months, because February 29 may be eight years away
 /** Such as "9:30 pm", "930", "9.30", "14h30", "14 Uhr" and "14時30分". */
 const TIME = /^(\d{1,2})(?:\s*[:.h時时点]?\s*([0-5]\d))?\s*(?:h|uhr|ч|[時时点分])?\s*(?:([ap])\.?\s*m\.?)?$/i;
@@ -71,10 +73,10 @@ function latestOf(days: readonly (Date | false | null | undefined)[]): Date {
 /** The numbers of a typed date, in the order of the user's own dates. */
 function partsOf(text: string, pattern: string): { day?: number; month?: number; year?: number } {
   const plain = plainSigns(text).trim();
-  const named = NAMED_DATE.exec(plain);
-  if (named) {
-    const [, year, month, day] = named.map(Number); // NaN where there is none
-    return { day, month, year };
+  const ordered = NAMED_DATE.exec(plain) ?? (pattern.startsWith('Y') ? YEAR_FIRST.exec(plain) : null);
+  if (ordered) {
+    const [, year, month, day] = ordered.map(Number); // NaN where there is none
+    return { day, month, year: fullYear(year) };
   }
   const typed = plain
     .replace(/\s*[-./]\s*/g, '/')
@@ -84,11 +86,15 @@ function partsOf(text: string, pattern: string): { day?: number; month?: number;
   const [first = 0, second, third] = typed.split('/').map(Number);
   if (first > 99) return { year: first, month: second, day: third };
   if (second === undefined) return { day: first };
-  // two digits mean a year between 1951 and 2050
-  const year = third === undefined || third > 99 ? third : third + (third > 50 ? 1900 : 2000);
+  const year = third === undefined ? third : fullYear(third);
   // who writes "2026/06/04" or "2026.06.04" means the 4th of June by "06/04", too, but not who writes "2026-06-04"
   const isDayFirst = /^[dj]|-[dj]$/.test(pattern) || (year !== undefined && pattern.startsWith('Y.'));
   return isDayFirst ? { day: first, month: second, year } : { day: second, month: first, year };
+}
+
+/** Two digits mean a year between 1951 and 2050. */
+function fullYear(year: number): number {
+  return year > 99 ? year : year + (year > 50 ? 1900 : 2000);
 }
 
 /**
