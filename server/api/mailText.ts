@@ -1,4 +1,5 @@
 import { decodeHTML } from 'entities';
+import { unspacedNames } from '../../app/web/webmail/frame/utils/unspacedNames.ts';
 import type { MailContent, StoredMail } from '../world/mail.ts';
 import { fold } from './query.ts';
 
@@ -50,4 +51,5 @@ function textsOf(mail: StoredMail) {
   return mail.text;
 }
 
-const people = (list: MailContent['to']) => list.map(({ name = '', address = '' }) => `${name} ${address}`).join('\n');
+const people = (list: MailContent['to']) =>
+  list.map(({ name = '', address = '' }) => [name, ...unspacedNames(name), address].join(' ')).join('\n');

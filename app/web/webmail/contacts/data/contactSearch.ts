@@ -1,5 +1,6 @@
 import type { ContactData } from '../../common/people/cache/ContactData.ts';
 import { getStandardizedString } from '../../frame/utils/matching.ts';
+import { unspacedNames } from '../../frame/utils/unspacedNames.ts';
 
 const searchTexts = new WeakMap<ContactData, string>();
 
@@ -9,6 +10,7 @@ export function searchTextOf(contact: ContactData): string {
   if (text !== undefined) return text;
   const { companyName, profession, nickName, firstName, middleName, surName, commonName, comment } = contact;
   const values = [companyName, profession, nickName, firstName, middleName, surName, commonName, comment];
+  for (const name of [[firstName, middleName, surName], [commonName]]) values.push(...unspacedNames(name.join(' ')));
   for (const { name, address } of contact.emailAddresses ?? []) values.push(name, address);
   for (const { number } of contact.phoneNumbers ?? []) values.push(number);
   text = getStandardizedString(values.join(' '));
@@ -18,7 +20,7 @@ export function searchTextOf(contact: ContactData): string {
 
 /** A test whether a contact contains every word of a text. A blank text matches nothing. */
 export function matcherFor(text: string): (contact: ContactData) => boolean {
-  const words = getStandardizedString(text).split(' ').filter(Boolean);
+  const words = getStandardizedString(text.replace(/[·・]/g, ' ')).split(' ').filter(Boolean);
   return (contact) => {
     const searched = searchTextOf(contact);
     return words.length > 0 && words.every((word) => searched.includes(word));

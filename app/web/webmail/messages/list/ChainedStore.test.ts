@@ -43,6 +43,7 @@ test('a search finds everybody but the user, by the beginning of a name, a word 
     'tove.h': ['tove.holm'],
     'anna.berg@': [],
     elodie: ['lang-fr'],
+    佐藤美咲: ['lang-ja'],
   };
   expect(Object.fromEntries(Object.keys(cases).map((text) => [text, found(text)]))).toEqual(cases);
 });

@@ -3,6 +3,7 @@ import { changeUnasked } from '../../../ui/unasked.ts';
 import type { StatusModel } from '../../common/people/roster/StatusModel.ts';
 import type { StatusStore } from '../../common/people/roster/StatusStore.ts';
 import { isMultibyteString, latinize } from '../../frame/utils/latinize.ts';
+import { soughtName, unspacedNames } from '../../frame/utils/unspacedNames.ts';
 
 /** The people listed below the recent conversations. */
 export type FilterState = 'online' | 'all' | 'offline';
@@ -114,7 +115,7 @@ export class ChainedStore extends MemoryList<Thread> {
 
   #rows(): Thread[] {
     const all = (this.#byName ??= this.#sortRoster());
-    const text = this.#searchText.toLowerCase();
+    const text = soughtName(this.#searchText.toLowerCase());
     this.#recentCount = 0;
     if (text) return all.filter((thread) => (thread.terms ??= termsOf(thread)).some((term) => term.startsWith(text)));
     const recent: [Thread, number][] = [];
@@ -157,6 +158,6 @@ function byName(one: Thread, other: Thread): number {
 
 function termsOf({ isMultibyte, name, person }: Thread): string[] {
   const whole = name.trim();
-  const names = [whole, ...whole.split(' ')];
+  const names = [whole, ...whole.split(' '), ...unspacedNames(whole)];
   return [...names, ...(isMultibyte ? names.map(latinize) : []), person.get('email').trim().toLowerCase()];
 }

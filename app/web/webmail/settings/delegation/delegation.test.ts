@@ -25,12 +25,13 @@ test('principals are found by the beginning of a word, domains first and nameles
     users.filter({ key });
     return namesIn(users);
   };
-  expect(['bergstro', 'berg', 'nna', 'every', 'mail@'].map(find)).toEqual([
+  expect(['bergstro', 'berg', 'nna', 'every', 'mail@', '佐藤美咲'].map(find)).toEqual([
     ['Anna Bergström'],
     ['Anna Bergström'],
     [],
     [],
     [''],
+    ['佐藤 美咲'],
   ]);
 });
 

@@ -66,6 +66,15 @@ test.each<[string, string[]]>([
   expect(found(text)).toEqual(names);
 });
 
+test.each([
+  ['小明 李', ['李', '李小明', '小明李', '李\u3000小明']],
+  ['田中花子', ['田中 花子']],
+  ['ジョン・スミス', ['スミス', 'ジョンスミス', 'ジョン スミス']],
+])('"%s" is found by each of %j', (name, texts) => {
+  void store.loadRecords([person(1, name, 'a@x.org'), group(2, name, 'b@x.org')]);
+  for (const text of texts) expect(found(text), text).toEqual([name, name]);
+});
+
 test('no name adds a recipient to the text of a person or a group', async () => {
   const name = 'Eve\\", <other@x.org>, "<b>';
   const team = { ...group(2, 'Team'), emailAddresses: [{ name, address: 'Eve@x.org' }] };

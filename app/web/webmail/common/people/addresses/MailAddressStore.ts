@@ -6,6 +6,7 @@ import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
 import { sharedStores } from '../../../frame/data/sharedStores.ts';
 import { people } from '../../../frame/shell/people/people.ts';
 import { windowMode } from '../../../frame/start/windowMode.ts';
+import { soughtName } from '../../../frame/utils/unspacedNames.ts';
 import { addressKey } from '../cache/AddressHolders.ts';
 import { autoFolderId, type ContactData, hasId } from '../cache/ContactData.ts';
 import type { ContactPatch } from '../cache/ContactWriter.ts';
@@ -147,7 +148,7 @@ export class MailAddressStore extends Source {
     const isOffered = (_key: string, record: MailAddressModel) =>
       !record.isDistributionList() ||
       (!excluded.has(record.id) && (isEmptyAllowed || Boolean(record.get('emailAddresses')?.length)));
-    const find = (key: string) => trie.find(key.toUpperCase(), isOffered, limit);
+    const find = (key: string) => trie.find(soughtName(key.toUpperCase()), isOffered, limit);
     const found = find(text);
     return found.length > 0 ? found : find(plainSigns(text)); // wide letters are those of a name, or else of an address
   }

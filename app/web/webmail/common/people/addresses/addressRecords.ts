@@ -2,6 +2,7 @@ import type * as api from '../../../api/api.ts';
 import { type MailAddressFields, MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
 import { latinize } from '../../../frame/utils/latinize.ts';
 import { getPhotoUrl } from '../../../frame/utils/ownerAddresses.ts';
+import { unspacedNames } from '../../../frame/utils/unspacedNames.ts';
 import { tr } from '../../../locale/translate.ts';
 import { addressKey } from '../cache/AddressHolders.ts';
 import { type ContactData, isAutoCreated } from '../cache/ContactData.ts';
@@ -47,7 +48,7 @@ export function recordOfGroup(
     displayAddress: `(${tr('Contact Group', 'mail')})`,
     emailAddresses: members,
     value: list.join(', ') || undefined,
-    searchFields: [...new Set([key, latinize(key)])],
+    searchFields: [...new Set([key, latinize(key), ...unspacedNames(key)])],
     sortValue: `\uffffDL ${key}`, // behind all people
   });
 }
@@ -118,10 +119,10 @@ function searchKeysOf(wholeNames: readonly string[]): string[] {
   const spaced = names.map((name) => name.replace(WORD_SEPARATORS, ' ').toUpperCase());
   const [, first = '', middle = '', last = ''] = spaced;
   const candidates = [...spaced, joined(first, last), joined(joined(first, middle), last)];
+  const keys = new Set(candidates.flatMap(unspacedNames));
   for (const name of spaced) if (name.includes(' ')) candidates.push(...name.split(' '));
   // so that "Anne-Marie" and "Smith & Co" are also found as they are written
   for (const name of names) if (name.search(WORD_SEPARATORS) >= 0) candidates.push(name.toUpperCase());
-  const keys = new Set<string>();
   for (const key of candidates) if (key.length > 1 && !keys.has(key)) keys.add(key).add(latinize(key));
   return [...keys];
 }

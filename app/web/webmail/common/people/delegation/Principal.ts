@@ -5,6 +5,7 @@ import type { RecordProxy } from '../../../frame/data/Operation.ts';
 import type { RpcMethods } from '../../../frame/data/proxyTypes.ts';
 import { ServerProxy } from '../../../frame/data/ServerProxy.ts';
 import { latinize } from '../../../frame/utils/latinize.ts';
+import { unspacedNames } from '../../../frame/utils/unspacedNames.ts';
 import { tr } from '../../../locale/translate.ts';
 
 export interface PrincipalFields {
@@ -47,7 +48,8 @@ export class Principal extends Model<PrincipalFields> {
           principal.get('type') === 'ptDomain'
             ? tr('EVERYONE', 'sharing', { t_comment: 'in capitals in most languages' }).toUpperCase()
             : '';
-        const texts = [...name.split(' '), name, principal.get('mailAddress').toUpperCase(), ...given, everyone];
+        const names = [...name.split(' '), name, ...unspacedNames(name)];
+        const texts = [...names, principal.get('mailAddress').toUpperCase(), ...given, everyone];
         return [...new Set([...texts, ...texts.map(latinize)])].filter(Boolean);
       },
     },

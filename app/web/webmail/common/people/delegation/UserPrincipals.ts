@@ -3,6 +3,7 @@ import type * as api from '../../../api/api.ts';
 import type { Filter } from '../../../frame/data/filters.ts';
 import type { Operation } from '../../../frame/data/Operation.ts';
 import { Store } from '../../../frame/data/Store.ts';
+import { soughtName } from '../../../frame/utils/unspacedNames.ts';
 import { Principal } from './Principal.ts';
 
 export interface UserPrincipalsOptions {
@@ -47,7 +48,7 @@ export class UserPrincipals extends Store<Principal> {
     if (typeof criteria === 'string') super.filter(criteria, value);
     else if (!('key' in criteria)) super.filter(criteria);
     else {
-      const keys = [criteria.key, plainSigns(criteria.key)].map((key) => key.toUpperCase());
+      const keys = [criteria.key, plainSigns(criteria.key)].map((key) => soughtName(key.toUpperCase()));
       super.filter({ id: 'key', filterFn: (principal) => keys.some((key) => this.#matches(principal, key)) });
     }
   }

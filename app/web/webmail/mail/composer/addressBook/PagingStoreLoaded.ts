@@ -2,6 +2,7 @@ import { MemoryList } from '../../../../ui/lists/ListData.ts';
 import type { PagedData } from '../../../../ui/lists/Pager.ts';
 import { type Suggestion, suggestionsOf } from '../../../common/people/pickers/suggestions.ts';
 import type { MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
+import { soughtName } from '../../../frame/utils/unspacedNames.ts';
 
 export type BookRow = Suggestion<MailAddressModel>;
 
@@ -42,7 +43,7 @@ export class PagingStoreLoaded extends MemoryList<BookRow> implements PagedData 
 
   /** Lists what contains the text. Stays on its page as far as there is one. */
   search(text: string): void {
-    const wanted = text.toUpperCase();
+    const wanted = soughtName(text.toUpperCase());
     const candidates = wanted.includes(this.#wanted) ? this.#listed : this.#offered;
     this.#listed = wanted ? candidates.filter((entry) => entry.text.includes(wanted)) : candidates;
     this.#wanted = wanted;
@@ -74,5 +75,5 @@ function entryOf(record: MailAddressModel): Entry {
   const addresses = record.isDistributionList()
     ? (record.get('emailAddresses') ?? []).map(({ address = '' }) => address.trim())
     : [record.get('mailAddress')];
-  return { record, text: [company, ...(record.get('searchFields') ?? [])].join('\n'), addresses };
+  return { record, text: soughtName([company, ...(record.get('searchFields') ?? [])].join('\n')), addresses };
 }
