@@ -8,7 +8,8 @@ describe('latinize', () => {
     ['Ærøskøbing, Đà Nẵng', 'AEroskobing, Da Nang'],
     ['STRAẞE straße', 'STRASSE strasse'],
     ['marks apart: e\u0301', 'marks apart: e'],
-    ['й が Ωμέγα עִבְרִית', 'й が Ωμέγα עִבְרִית'],
+    ['Алёхин, Пе\u0308тр', 'Алехин, Петр'],
+    ['й ї ў が Ωμέγα עִבְרִית', 'й ї ў が Ωμέγα עִבְרִית'],
     ['naïve 😀 \u2126', 'naive 😀 \u2126'],
   ])('%s', (text, plain) => expect(latinize(text)).toBe(plain));
 });

@@ -26,15 +26,16 @@ const WHOLE_LETTERS: Record<string, string> = {
 };
 
 const BEYOND_ASCII = /[^\x00-\x7f]/;
-const MARKED_LATIN = /(?![A-Za-z])\p{Script=Latin}\p{M}*|(?<=[A-Za-z])\p{M}+/gu;
+const MARKED_LETTERS = /(?![A-Za-z])\p{Script=Latin}\p{M}*|(?<=[A-Za-z])\p{M}+|[Ёё]|(?<=[Ее])\u0308/gu;
 
 /**
  * The text with plain letters in place of Latin ones with marks ("Dvořák" gives "Dvorak"), so that people find names
- * without typing accents. The case stays; other scripts do too, because there a mark often makes another letter.
+ * without typing accents. The case stays; other scripts do too, because there a mark often makes another letter. But
+ * "ё" becomes "е", as most Russians write it.
  */
 export function latinize(text: string): string {
   if (!BEYOND_ASCII.test(text)) return text;
-  return text.replace(MARKED_LATIN, (letter) => {
+  return text.replace(MARKED_LETTERS, (letter) => {
     const plain = letter.normalize('NFD').replace(/\p{M}/gu, '');
     return WHOLE_LETTERS[plain] ?? plain;
   });

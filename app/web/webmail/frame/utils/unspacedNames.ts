@@ -1,3 +1,5 @@
+import { latinize } from './latinize.ts';
+
 const LETTER = String.raw`[\p{sc=Han}\p{sc=Hira}\p{sc=Kana}\p{sc=Hang}ー]`;
 const HAS_LETTER = new RegExp(LETTER, 'u');
 const GAP = new RegExp(String.raw`(?<=${LETTER})[ \u3000·・･]+(?=${LETTER}|$)`, 'gu');
@@ -12,7 +14,7 @@ export function unspacedNames(name: string): string[] {
   return [parts.join(''), [...parts.slice(-1), ...parts.slice(0, -1)].join(''), ...parts];
 }
 
-/** A typed text as it is compared with names that have their `unspacedNames` beside them. */
+/** A typed text as it is compared with names that have their `unspacedNames` beside them, and their plain letters. */
 export function soughtName(text: string): string {
-  return text.replace(GAP, '');
+  return text.replace(GAP, '').replace(/ё/gi, (letter) => latinize(letter));
 }

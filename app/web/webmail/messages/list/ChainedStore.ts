@@ -159,5 +159,5 @@ function byName(one: Thread, other: Thread): number {
 function termsOf({ isMultibyte, name, person }: Thread): string[] {
   const whole = name.trim();
   const names = [whole, ...whole.split(' '), ...unspacedNames(whole)];
-  return [...names, ...(isMultibyte ? names.map(latinize) : []), person.get('email').trim().toLowerCase()];
+  return [...names, ...(isMultibyte ? names.map(latinize) : []), soughtName(person.get('email').trim().toLowerCase())];
 }

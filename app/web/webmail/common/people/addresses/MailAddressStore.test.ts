@@ -69,6 +69,8 @@ test.each<[string, string[]]>([
 test.each([
   ['小明 李', ['李', '李小明', '小明李', '李\u3000小明']],
   ['田中花子', ['田中 花子']],
+  ['Алёхин', ['Алехин', 'алёхин']],
+  ['Алехин', ['Алёхин']],
   ['ジョン・スミス', ['スミス', 'ジョンスミス', 'ジョン スミス']],
 ])('"%s" is found by each of %j', (name, texts) => {
   void store.loadRecords([person(1, name, 'a@x.org'), group(2, name, 'b@x.org')]);

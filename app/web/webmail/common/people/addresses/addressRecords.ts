@@ -2,7 +2,7 @@ import type * as api from '../../../api/api.ts';
 import { type MailAddressFields, MailAddressModel } from '../../../frame/data/MailAddressModel.ts';
 import { latinize } from '../../../frame/utils/latinize.ts';
 import { getPhotoUrl } from '../../../frame/utils/ownerAddresses.ts';
-import { unspacedNames } from '../../../frame/utils/unspacedNames.ts';
+import { soughtName, unspacedNames } from '../../../frame/utils/unspacedNames.ts';
 import { tr } from '../../../locale/translate.ts';
 import { addressKey } from '../cache/AddressHolders.ts';
 import { type ContactData, isAutoCreated } from '../cache/ContactData.ts';
@@ -91,7 +91,7 @@ function fieldsOf(contact: ContactData, key: string): MailAddressFields {
     value: formatRecipient(displayName, address),
     isAutoCreated: isAutoCreated(contact),
     hasValidCertificate: hasCertificate(contact, key),
-    searchFields: [key].concat(keys),
+    searchFields: [soughtName(key)].concat(keys),
     sortValue: sortValue || key,
     phoneNumbers: contact.phoneNumbers ?? [],
     companyName: contact.companyName,
