@@ -87,6 +87,13 @@ test.each([
   expect(opened).not.toHaveBeenCalled();
 });
 
+test('a card that comes under the pointer takes no press yet, neither on a button nor on itself', () => {
+  open();
+  list.set([Object.assign(entry('1'), { event: {} })]);
+  const { x, y } = panel.el.querySelector('.itemButtons button')?.getBoundingClientRect() ?? expect.unreachable();
+  expect(document.elementFromPoint(x + 5, y + 5)?.className).toContain('inboxItems');
+});
+
 test('an open comment holds the cards still for a minute from the first change, and a later one is not closed by it', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const reply = entry('reply', { type: 'EUpdateReply', attendee: { displayName: 'Eva' }, description: 'Late' });
