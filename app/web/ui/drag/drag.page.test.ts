@@ -8,6 +8,7 @@ import { TreeView } from '../tree/TreeView.ts';
 import { changeUnasked } from '../unasked.ts';
 import { DragZone, lockDrags, unlockDrags } from './DragZone.ts';
 import { DropZone } from './DropZone.ts';
+import { EdgeScroller } from './EdgeScroller.ts';
 import { ListDragZone, ListDropZone, type RowDrag, TreeDragZone, TreeDropZone } from './rowDrags.ts';
 
 interface Item {
@@ -216,4 +217,24 @@ test('other things have zones too: the innermost one of the group is asked', () 
   zones[1].lock();
   drop();
   expect(log).toEqual(['1', '0']);
+});
+
+test('a drag scrolls the faster the longer it stays at the edge, and begins anew after it has left', () => {
+  const { el } = put(new Component(), 0);
+  el.style.overflow = 'auto';
+  el.append(Object.assign(document.createElement('div'), { style: 'height:9999px' }));
+  const scroller = new EdgeScroller(() => hold(299));
+  const hold = (clientY: number) => scroller.follow(el, new PointerEvent('pointermove', { clientY }));
+  const scrolled = () => {
+    const before = el.scrollTop;
+    vi.advanceTimersByTime(2000);
+    return el.scrollTop - before;
+  };
+  hold(299);
+  const first = scrolled();
+  expect(scrolled()).toBeGreaterThan(1.5 * first);
+  hold(150);
+  hold(299);
+  expect(scrolled()).toBe(first);
+  scroller.destroy();
 });
