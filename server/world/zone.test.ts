@@ -12,3 +12,11 @@ test.each([
   // without an offset it is the zone's own clock
   expect(readStamp(stamp.slice(0, 15), zone)).toBe(Date.parse(time));
 });
+
+test.each([
+  ['America/Santiago', '20260906T000000', '20260906T010000-0300'],
+  ['America/New_York', '20260308T023000', '20260308T033000-0400'],
+  ['Asia/Beirut', '20260329T000000', '20260329T010000+0300'],
+])('in %s, where the clocks skip %s, that is %s', (zone, skipped, stamp) => {
+  expect(readStamp(skipped, zone)).toBe(readStamp(stamp, zone));
+});

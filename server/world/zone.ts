@@ -39,10 +39,14 @@ export function readStamp(text: string, zone: string): number | undefined {
   return digits - (sign === '-' ? -1 : 1) * (+offsetHours * 60 + +offsetMinutes) * MINUTE;
 }
 
-/** The moment at which the zone's clocks show these digits, given as if they were UTC. */
+/**
+ * The moment at which the zone's clocks show these digits, given as if they were UTC. What a clock change skips counts as
+ * if it hadn't come yet, and so lies after it: a day without a midnight begins at 1:00.
+ */
 export function fromWall(digits: number, zone: string): number {
   const guess = digits - offsetAt(zone, digits) * MINUTE;
-  return digits - offsetAt(zone, guess) * MINUTE;
+  const time = digits - offsetAt(zone, guess) * MINUTE;
+  return toWall(time, zone) < digits ? guess : time;
 }
 
 /** What the zone's clocks show at that moment, as the digits of a UTC time. */
