@@ -1,4 +1,6 @@
 // Arithmetic by the calendar: a day is the next date, not 24 hours, so a clock change moves nothing.
+// Where summer time begins at midnight, its first day begins at 1:00. `addDays` keeps that hour, so the start of another
+// day is `startOfDay(addDays(…))`.
 
 export function startOfDay(date: Date): Date {
   const day = new Date(date);
@@ -33,7 +35,7 @@ export function addYears(date: Date, years: number): Date {
 
 /** The first moment of the week; weeks begin on Sunday (0) or Monday (1). */
 export function startOfWeek(date: Date, firstWeekDay: number): Date {
-  return addDays(startOfDay(date), -((date.getDay() - firstWeekDay + 7) % 7));
+  return startOfDay(addDays(date, -((date.getDay() - firstWeekDay + 7) % 7)));
 }
 
 export function areSameDays(one: Date, other: Date): boolean {

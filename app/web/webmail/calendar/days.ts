@@ -1,4 +1,4 @@
-import { addDays, areSameDays, weekOfYear } from '../../ui/dates/days.ts';
+import { addDays, areSameDays, startOfDay, weekOfYear } from '../../ui/dates/days.ts';
 import { environment } from '../../ui/environment.ts';
 
 export type RangeViewType = 'dayView' | 'weekView' | 'monthView';
@@ -11,7 +11,7 @@ export type ScrollerEnd = 'forward' | 'backward';
 
 /** One displayed day. */
 export interface DayEntry {
-  /** The day at 00:00. */
+  /** The start of the day. */
   readonly t_date: Date;
   readonly t_isToday: boolean;
 }
@@ -35,7 +35,7 @@ export function weekNumberOf(day: Date): number {
 
 export function dayEntries(firstDay: Date, count: number, today: Date): DayEntry[] {
   return Array.from({ length: count }, (_, index) => {
-    const t_date = addDays(firstDay, index);
+    const t_date = startOfDay(addDays(firstDay, index));
     return { t_date, t_isToday: areSameDays(t_date, today) };
   });
 }

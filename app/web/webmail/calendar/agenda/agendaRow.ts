@@ -61,7 +61,7 @@ export function agendaRow(record: Occurrence, color: string | undefined): Markup
 export function timeText(record: Occurrence): string {
   const [start, { end }] = [record.getDisplayStart(), record];
   const day = startOfDay(start);
-  const fillsDay = start.getTime() === day.getTime() && end.getTime() === addDays(day, 1).getTime();
+  const fillsDay = start.getTime() === day.getTime() && end.getTime() === startOfDay(addDays(day, 1)).getTime();
   if (record.isAllDay || fillsDay) return tr('All day', 'calendar');
   return (end > start ? [start, end] : [start]).map((time) => formatDate(time, 'time')).join(' – ');
 }

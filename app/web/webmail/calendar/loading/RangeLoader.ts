@@ -159,7 +159,8 @@ export class RangeLoader extends Source {
   #nextOfGrid(firstDay: Date, folderIds: readonly string[]): DateRange | undefined {
     const { navigation } = this.#context;
     const [shown, buffer] = [navigation.days.length, navigation.getDayCount('forbuffer')];
-    const days = (from: number, to: number) => ({ start: addDays(firstDay, from), end: addDays(firstDay, to) });
+    const day = (count: number) => startOfDay(addDays(firstDay, count));
+    const days = (from: number, to: number) => ({ start: day(from), end: day(to) });
     return [days(0, shown), days(shown, shown + buffer), days(-buffer, 0)].find(
       (range) => !this.#loaded.has(range, folderIds),
     );

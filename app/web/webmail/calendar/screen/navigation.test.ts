@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { environment } from '../../../ui/environment.ts';
 import { setRegion } from '../../locale/region.ts';
 import type { DayEntry, ViewType } from '../days.ts';
+import { EventOperations } from '../views/EventOperations.ts';
 import { CalendarNavigation } from './CalendarNavigation.ts';
 import { captionOf, weekLabelOf } from './caption.ts';
 
@@ -34,6 +35,7 @@ beforeEach(() => {
 afterEach(() => {
   navigation.destroy();
   vi.useRealTimers();
+  vi.unstubAllEnvs();
   Object.assign(environment, { firstWeekday, isTouch, look });
 });
 
@@ -53,6 +55,20 @@ describe('the displayed days', () => {
     navigation.switchToView(type, day(date));
     expect(range()).toBe(expected);
     expect(navigation.isDayDisplayed(day(date))).toBe(true);
+  });
+
+  test.each([
+    [0, [1, 0, 0, 0, 0, 0, 0]],
+    [1, [0, 0, 0, 0, 0, 0, 1]],
+  ])('weeks from day %i: where the clocks skip a midnight, only that day begins later', (firstWeekday, hours) => {
+    vi.stubEnv('TZ', 'America/Santiago');
+    environment.firstWeekday = firstWeekday;
+    const sunday = day('2026-09-06');
+    navigation.switchToView('weekView', sunday);
+    expect(shown.map(({ t_date }) => t_date.getHours())).toEqual(hours);
+    const asked = vi.fn(() => []);
+    new EventOperations({ t_getEventsRange: asked }).t_getEvents(sunday);
+    expect(asked).toHaveBeenCalledWith(sunday, day('2026-09-07'));
   });
 
   test('the day after the last one is not displayed', () => {

@@ -1,4 +1,4 @@
-import { addDays } from '../../../ui/dates/days.ts';
+import { addDays, startOfDay } from '../../../ui/dates/days.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
 
 export interface OccurrenceSource {
@@ -17,7 +17,7 @@ export class EventOperations {
   /** From the start of one day up to that of another, in display order, whatever the store's own order is. */
   t_getEvents(start: Date, end = addDays(start, 1)): Occurrence[] {
     return this.#store
-      .t_getEventsRange(start, end)
+      .t_getEventsRange(start, startOfDay(end))
       .filter(({ parentRecord }) => !parentRecord)
       .map(sortKey)
       .sort((a, b) => a.start - b.start || b.end - a.end || compare(a.summary, b.summary))

@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type * as api from '../../../api/api.ts';
-import { spanOf, statusDuring } from './status.ts';
+import { dayOf, spanOf, statusDuring } from './status.ts';
 
 const at = (hour: number) => new Date(2031, 0, 14, hour);
 const meeting = (from: number, to: number) => spanOf({ start: at(from), end: at(to), isAllDay: false });
@@ -23,4 +23,12 @@ test.each([
   [11, 11, 'Free'],
 ])('a meeting from %i to %i beside a busy hour from 10 is %s', (from, to, expected) => {
   expect(statusDuring(meeting(from, to), [{ status: 'Busy', start: at(10), end: at(11) }])).toBe(expected);
+});
+
+test('a day whose midnight the clocks skip ends at the next one', () => {
+  vi.stubEnv('TZ', 'America/Santiago');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const [sunday, monday] = [new Date(2026, 8, 6), new Date(2026, 8, 7)];
+  expect(dayOf(sunday).end).toEqual(monday);
+  expect(spanOf({ start: sunday, end: sunday, isAllDay: true }).end).toEqual(monday);
 });
