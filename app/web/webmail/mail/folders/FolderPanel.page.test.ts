@@ -152,6 +152,26 @@ test('a load leaves the rows where the user has scrolled them', async () => {
   expect([screen.selected, view.el.scrollTop]).toEqual([['Inbox'], 60]);
 });
 
+test('a renamed folder stays in sight, unless the user goes on with another one', async () => {
+  const view = screen.panel.getView();
+  screen.own.push(folder('Nuts', 1), folder('Olives', 1));
+  await screen.folders.reload();
+  screen.panel.el.style.height = '70px';
+  await vi.waitFor(() => expect(view.el.clientHeight).toBe(70));
+  view.scrollToRow(screen.node('Pears'));
+  const { scrollTop } = view.el;
+  screen.menu('Pears', 'Rename');
+  screen.type('Almonds');
+  screen.row('Olives').dispatchEvent(new MouseEvent('mousedown', { bubbles: true, button: 2 }));
+  screen.input.blur();
+  await screen.pass(10);
+  expect([screen.node('Almonds').index, view.el.scrollTop]).toEqual([0, scrollTop]);
+  screen.menu('Olives', 'Rename');
+  screen.type('Anise', 'Enter');
+  expect(screen.names).toContain('Anise');
+  expect(view.el.scrollTop).toBeLessThan(scrollTop);
+});
+
 test('menus and keys concern their own folder, and leave the selection alone', async () => {
   expect(screen.selected).toEqual(['Inbox']);
   expect(screen.menu('Pears')).toContain('Rename');

@@ -116,7 +116,10 @@ export class FolderNameDialog extends Window {
     const panel = this.#panel;
     const node = this.#nodeToSave(name);
     const { errors, successful } = await panel.saveName(node, name);
-    if (successful) return undefined;
+    if (successful) {
+      panel.getView().showRow(node); // the order may have put it far away
+      return undefined;
+    }
     panel.store.dropNew(node);
     return errors ? translateNormalizeServerErrors(errors).join('\n') : '';
   }

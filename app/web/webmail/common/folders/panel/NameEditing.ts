@@ -32,6 +32,8 @@ export class NameEditing extends Source {
   #next: (() => void) | undefined;
   /** False while an error message about the name is open. */
   #mayLeave = true;
+  /** The user has left the name by a press on a row, and goes on with what he sees there. */
+  #goesOnInTree = false;
   readonly #leaving = this.timer(() => this.editor.completeEdit());
   readonly #panel: FolderTree;
 
@@ -48,6 +50,9 @@ export class NameEditing extends Source {
     this.own(() => this.#free());
     this.own(appUnloadHandler.addListener({ onBeforeUnload: () => !this.isEditing }));
     const view = panel.getView();
+    this.listen(view, 'itemmousedown', () => {
+      this.#goesOnInTree = true;
+    });
     // the row may be another element after the user has scrolled away and back
     this.listen(view, 'userscroll', () => {
       const element = this.#node && nameElement(view, this.#node);
@@ -84,6 +89,7 @@ export class NameEditing extends Source {
     }
     this.#node = node;
     this.#mayLeave = true;
+    this.#goesOnInTree = false;
     this.#module = locator.getLocation()[0];
     this.#panel.setTargetFolder(node);
     this.#panel.store.setAllowRefresh(false);
@@ -125,7 +131,8 @@ export class NameEditing extends Source {
     const before = node.folder.name;
     this.#isSaving = true;
     const saving = this.#panel.saveName(node, name);
-    this.#free(); // the row shows the new name by now
+    this.#free(); // the row shows the new name by now, perhaps far away
+    if (!this.#goesOnInTree) this.#panel.getView().showRow(node);
     const { errors, successful } = await saving;
     this.#isSaving = false;
     if (this.destroyed) return;
