@@ -111,13 +111,21 @@ test('another name can be edited once the one before is settled, also by leaving
   expect(screen.input.value).toBe('Pears');
 });
 
-test('a name that has waited takes no letters from who types elsewhere by now', async () => {
+test.each([
+  ['presses a mail', () => document.body.dispatchEvent(new PointerEvent('pointerdown'))],
+  [
+    'types in a frame',
+    () => {
+      const text = document.createElement('input'); // outside the page, which doesn't hear of its keys
+      text.addEventListener('keydown', noteKey);
+      text.dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));
+    },
+  ],
+])('a name that has waited takes no keys from who %s meanwhile', async (_, goOn) => {
   screen.menu('Apples', 'Rename');
   screen.type('Plums', 'Enter');
   screen.menu('Pears', 'Rename');
-  const text = document.querySelector('main')?.appendChild(document.createElement('input'));
-  text?.addEventListener('keydown', noteKey, { once: true });
-  text?.dispatchEvent(new KeyboardEvent('keydown', { key: 'a' }));
+  goOn();
   await screen.pass(5000);
   expect([screen.names.includes('Plums'), screen.isNaming]).toEqual([true, false]);
 });

@@ -49,6 +49,13 @@ export class NameEditing extends Source {
     });
     this.own(() => this.#free());
     this.own(appUnloadHandler.addListener({ onBeforeUnload: () => !this.isEditing }));
+    // who does something else while a name waits has gone on, and it would take the next keys
+    const callOff = () => {
+      if (this.#isSaving) this.#next = undefined;
+    };
+    for (const name of ['framepress', 'keydown', 'pointerdown']) {
+      this.listen(document, name, callOff, { capture: true });
+    }
     const view = panel.getView();
     this.listen(view, 'itemmousedown', () => {
       this.#goesOnInTree = true;
@@ -134,10 +141,16 @@ export class NameEditing extends Source {
     this.#free(); // the row shows the new name by now, perhaps far away
     if (!this.#goesOnInTree) this.#panel.getView().showRow(node);
     const { errors, successful } = await saving;
-    this.#isSaving = false;
     if (this.destroyed) return;
+    if (successful && this.#next) {
+      this.after(OPENS_AFTER_SAVE, () => {
+        this.#isSaving = false;
+        this.#openNext();
+      });
+      return;
+    }
+    this.#isSaving = false;
     if (!successful) this.#mend(node, { before, errors, name });
-    else if (this.#next) this.after(OPENS_AFTER_SAVE, () => this.#openNext());
   }
 
   #openNext(): void {
