@@ -49,6 +49,12 @@ test('the composer keeps its title while the user looks elsewhere', () => {
   goTo('mail', '#contacts/edit/c1');
   titles.showEmailPreview('behind the composer');
   expect(page.title).toBe('Email composer - Hello');
+
+  goTo('calendar');
+  goTo('mail', '#calendar');
+  titles.disableComposerState();
+  titles.showEmailPreview('Plans');
+  expect(page.title).toBe('Quorvel - Plans');
 });
 
 test('the About dialog has a title of its own until it closes', () => {

@@ -65,6 +65,7 @@ export class TitleManager {
   disableComposerState(): void {
     this.#action = this.#hadPreviewBeforeComposer ? 'preview' : null;
     this.#hadPreviewBeforeComposer = false;
+    this.#ignoresEmailPreview = false; // none was drawn anew in an empty folder
     this.restoreTitle();
   }
 
