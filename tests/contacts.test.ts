@@ -314,3 +314,16 @@ test('a contact that moves with its new name comes into view, but not for who ha
   await button(page, 'Edit Info').waitFor();
   expect(await selected(page).count()).toBe(0);
 });
+
+test('who presses "Edit Info" right after another row never gets the form of the contact before', async () => {
+  const page = await open(3, '#contacts');
+  await list(page).getByRole('option').nth(10).click();
+  const edit = await button(page, 'Edit Info').elementHandle();
+  const other = list(page).getByRole('option').nth(11);
+  const isHeldBack = await other.evaluate((row, edit) => {
+    row.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    edit?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, clientX: 800 }));
+    return edit?.matches('[inert] *');
+  }, edit);
+  expect(isHeldBack).toBe(true);
+});

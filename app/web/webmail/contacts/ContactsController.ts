@@ -72,6 +72,8 @@ export class ContactsController extends ModuleController<ListedContact> {
     // "Send Email" reads the members of groups inside the click
     void MailAddressStore.getInstance().onLoaded();
     this.listen(StatusStore.started(), 'datachanged', () => this.setToolbarState());
+    // the view follows the selection after a moment, and until then "Edit Info" would open the form of the contact before
+    this.listen(this.viewport.previewCt.el, 'pointerdown', () => this.#followSelection(), { capture: true });
     this.listen(this.#store, 'datamodified', () => this.#inline.keepOrphan());
     this.listen(this.#store, 'quicksearchreseted', () => {
       this.#inline.selectEdited();
