@@ -1,6 +1,7 @@
 // Message windows: a page whose address begins with `#window/` starts this controller in place of the modules. It
-// copies settings, folders and contacts from its opener while that is there, runs no change feed of its own, and sends
-// its writes at once. Windows, also for printing, open inside the user's click, before any request or `import()`.
+// copies settings, folders and contacts from its opener while that is there, and sends its writes at once. It runs no
+// change feed of its own: of others' deeds it only hears when another window moves its mail. Windows, also for printing,
+// open inside the user's click, before any request or `import()`.
 
 import { Controller } from '../../../ui/Controller.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
