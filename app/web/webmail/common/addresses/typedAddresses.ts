@@ -20,9 +20,16 @@ export function isValidRecipient(address: string): boolean {
  * parts people only beside an address.
  */
 export function plainAddresses(text: string): string {
+  const parts = text.trim().split(/("[^"]*")/);
+  return parts.map((part, place) => (place % 2 === 0 ? plainUnquoted(part) : part)).join('');
+}
+
+/** What stands before a bracket is a name, though some have "＠" for "at". */
+function plainUnquoted(text: string): string {
   return text
-    .trim()
-    .replace(/\s?[<＜]?[^\s,;，；、<＜]+/g, (part) => (/[@＠]/.test(part) ? plainSigns(part) : part))
+    .replace(/\s?[<＜]?[^\s,;，；、<＜]+(?=(\s*[<＜])?)/g, (part, bracket) =>
+      !bracket && /[@＠].*[.．。]/.test(part) ? plainSigns(part) : part,
+    )
     .replace(/(@[^\s@，；、]+\s*)[，；、]|[，；、](?=[^\s@，；、<]+@)/g, '$1,');
 }
 
