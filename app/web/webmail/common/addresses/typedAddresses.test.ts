@@ -9,6 +9,8 @@ test.each([
   ['田中、花子 <h@x.org>、王，芳 ＜w＠x。org＞ ；李', ['田中、花子 <h@x.org>', '王，芳 <w@x.org>'], '李'],
   ['"佐藤＠営業、東京" <s@x.org>', ['佐藤＠営業、東京 <s@x.org>'], ''],
   ['田中＠営業、東京 <h@x.org>', ['田中＠営業、東京 <h@x.org>'], ''],
+  ['a@x.org,田中、花子 <b@x.org>', ['<a@x.org>', '田中、花子 <b@x.org>'], ''],
+  ['佐藤＠営業 <a＠x．org>', ['佐藤＠営業 <a@x.org>'], ''],
   ['北（info@x.jp） <i@x.org>', ['北（info@x.jp） <i@x.org>'], ''],
   ['田中、花子、a@x.org', ['<a@x.org>'], '田中、花子'],
 ])('"%s" names %j and leaves "%s"', (text, people, left) => {

@@ -30,7 +30,7 @@ function plainUnquoted(text: string): string {
     .replace(/\s?[<＜]?[^\s,;，；、<＜]+(?=(\s*[<＜])?)/g, (part, bracket) =>
       !bracket && /[@＠].*[.．。]/.test(part) ? plainSigns(part) : part,
     )
-    .replace(/(@[^\s@，；、]+\s*)[，；、]|[，；、](?=[^\s@，；、<]+@)/g, '$1,');
+    .replace(/(@[^\s@,;，；、]+\s*)[，；、]|[，；、](?=[^\s@，；、<]+@)/g, '$1,');
 }
 
 /** The addresses in a typed text, and the parts of it that are none. */
