@@ -50,8 +50,10 @@ export class NameEditing extends Source {
     this.own(() => this.#free());
     this.own(appUnloadHandler.addListener({ onBeforeUnload: () => !this.isEditing }));
     // who does something else while a name waits has gone on, and it would take the next keys
-    const callOff = () => {
-      if (this.#isSaving) this.#next = undefined;
+    const callOff = ({ target, type }: Event) => {
+      // keys in the tree may already be meant for the name
+      const isInTree = type === 'keydown' && target instanceof Node && panel.el.contains(target);
+      if (this.#isSaving && !isInTree) this.#next = undefined;
     };
     for (const name of ['framepress', 'keydown', 'pointerdown']) {
       this.listen(document, name, callOff, { capture: true });
