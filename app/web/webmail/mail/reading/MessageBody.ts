@@ -73,7 +73,7 @@ export class MessageBody extends Component {
    */
   setText(text: SafeHtml | undefined, css = '', isOther = true): void {
     const { html } = text ?? { html: '' };
-    if (html === this.#html || (!isOther && this.#renamePictures(html, css))) return;
+    if (html === this.#html || (!isOther && this.#renamePictures(html))) return;
     this.#html = html;
     this.#styledSource = css || html.includes(' style="') ? css + html : '';
     const rules = setLetterRules(css)?.cssRules ?? [];
@@ -87,7 +87,8 @@ export class MessageBody extends Component {
     this.el.replaceChildren(letter);
     this.el.dir = directionOf(letter);
     fitLetter(letter, rules);
-    this.#guardPictures(letter, css);
+    this.#pictures?.destroy();
+    this.#pictures = new PictureGuard(letter, css, () => this.#dropStyles(letter));
     this.#dark?.destroy();
     this.#estimatedFor = '';
     this.fit();
@@ -121,24 +122,19 @@ export class MessageBody extends Component {
   }
 
   /** Once the mail has moved, its pictures have new addresses. Who reads on keeps his place, and what he has marked. */
-  #renamePictures(html: string, css: string): boolean {
+  #renamePictures(html: string): boolean {
     const letter = this.el.querySelector<HTMLElement>('.letter');
     if (!letter || withoutAddresses(this.#html) !== withoutAddresses(html)) return false;
     const before = addressesIn(this.#html);
     const now = addressesIn(html);
+    this.#pictures?.recount();
     for (const picture of letter.querySelectorAll('img[src]')) {
       const address = picture.getAttribute('src');
       const newAddress = now[before.indexOf(address)];
       if (newAddress && newAddress !== address) picture.setAttribute('src', newAddress);
     }
     this.#html = html;
-    this.#guardPictures(letter, css);
     return true;
-  }
-
-  #guardPictures(letter: HTMLElement, css: string): void {
-    this.#pictures?.destroy();
-    this.#pictures = new PictureGuard(letter, css, () => this.#dropStyles(letter));
   }
 
   #fill(letter: HTMLElement, html: string): void {
@@ -204,7 +200,7 @@ export class MessageBody extends Component {
   }
 }
 
-const withoutAddresses = (html = '') => html.replace(/ src="[^"]*"/g, '');
+const withoutAddresses = (html = '') => html.replace(/ (?:src|background)="[^"]*"|url\([^)]*\)/g, '');
 
 const addressesIn = (html = '') =>
   Array.from(parseInert(html).querySelectorAll('img'), (picture) => picture.getAttribute('src'));

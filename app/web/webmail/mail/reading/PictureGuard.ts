@@ -11,7 +11,7 @@ const LONGEST_WAIT = 1000;
  */
 export class PictureGuard extends Source {
   readonly #letter: HTMLElement;
-  readonly #budget = new PictureBudget();
+  #budget = new PictureBudget();
 
   /** `dropStyles`: the pictures in the letter's styles are too large. */
   constructor(letter: HTMLElement, css: string, dropStyles: () => void) {
@@ -27,6 +27,11 @@ export class PictureGuard extends Source {
       if (picture.complete && picture.naturalWidth > 0) this.#check(picture);
     }
     this.#checkStyles(picturesInStyles(letter, css), dropStyles);
+  }
+
+  /** The same pictures are about to load again, from other addresses. */
+  recount(): void {
+    this.#budget = new PictureBudget();
   }
 
   #check(picture: HTMLImageElement): void {

@@ -13,7 +13,7 @@ import { loadMask } from '../../frame/application/LoadMask.ts';
 import type { LaunchedController } from '../../frame/application/ModuleDefinition.ts';
 import { sessionEnd } from '../../frame/application/startClient.ts';
 import type { LocationParts, Notification } from '../../frame/navigation/Locator.ts';
-import { appUnloadHandler, locator } from '../../frame/navigation/navigation.ts';
+import { appUnloadHandler, locator, titleManager } from '../../frame/navigation/navigation.ts';
 import { ViewportPart } from '../../frame/shell/ViewportPart.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { tr } from '../../locale/translate.ts';
@@ -104,7 +104,10 @@ export class MailPartController extends Controller implements LaunchedController
     await Promise.allSettled([this.#opening]); // another location would end it
     const { param, ...place } = locator.getParts();
     const newId = param && newIds.get(param);
-    if (newId) locator.set({ ...place, param: newId }, true); // for a reload
+    if (newId) {
+      locator.set({ ...place, param: newId }, true); // for a reload
+      titleManager.showEmailPreview(this.#reader.view.getModel()?.get('subject') ?? ''); // a new address has a bare title
+    }
     await this.#reader.followMove(newIds);
   }
 

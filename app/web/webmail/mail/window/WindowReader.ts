@@ -27,13 +27,16 @@ export class WindowReader extends Source {
 
   readonly #moves = new MailMoves(this.#store);
   readonly #host: MailHost = {
-    remove: (mails) => this.#moves.remove(mails),
+    // nothing is left to do for "Delete" then, and it must not delete for good
+    remove: (mails) => (this.#isDeletedElsewhere ? this.fire('removeDone') : this.#moves.remove(mails)),
     move: (mails, folderId) => this.#moves.move(mails, folderId),
     markAsSpam: (mails) => this.#moves.markAsSpam(mails),
     markAsNotSpam: (mails) => this.#moves.markAsNotSpam(mails),
     anchorOf: (_, by) => (this.view.el.contains(by) ? by : (this.view.el.querySelector('header') ?? this.view.el)),
     keepOpen: () => this.#keepOpen(),
   };
+  /** Another window has moved the shown mail to the trash. */
+  #isDeletedElsewhere = false;
   #menu: MailContextMenu | undefined;
 
   constructor(card: Container) {
@@ -58,6 +61,7 @@ export class WindowReader extends Source {
   /** A mail in a window of its own is always shown, whatever the setting for the reading pane. */
   show(mail: MailModel | undefined): void {
     this.#menu?.hide();
+    this.#isDeletedElsewhere = false;
     if (mail) this.view.setData(mail, true);
     else this.view.setModel(undefined);
     this.#showState();
@@ -69,12 +73,11 @@ export class WindowReader extends Source {
     const mail = this.view.getModel();
     const newId = mail && newIds.get(mail.id);
     if (!newId) return;
-    const { folderId } = mail;
     mail.setId(newId);
     await mail.load({ quiet: true }); // nobody has asked for it
-    if (!getFolders().getById(mail.folderId ?? '')) await getFolders().reload(); // made since this window opened
-    // "Delete" still means the trash, or it would delete for good what lies there by now
-    if (getFolders().getById(mail.folderId ?? '')?.subType === 'FSubDeletedItems') mail.show({ folderId });
+    const { folderId = '' } = mail;
+    if (!getFolders().getById(folderId)) await getFolders().reload(); // made since this window opened
+    this.#isDeletedElsewhere = getFolders().getById(folderId)?.subType === 'FSubDeletedItems';
   }
 
   /** Runs a command of the toolbar for the shown mail. */
