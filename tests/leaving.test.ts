@@ -280,4 +280,12 @@ test('a mail stays in reach of its own window, wherever the main window moves it
   await Promise.all([answering.waitForEvent('close'), press(answering, 'Send')]);
   const [{ id }] = await find('nothing');
   expect((await client.as('anna.berg', 'Mails.getById', { ids: [id] })).result).toMatchObject([{ isAnswered: true }]);
+
+  // of another client's deeds it hears nothing, but doesn't say that the mail is deleted
+  const outdated = await open('Empty');
+  await outdated.locator('.header-subject').waitFor();
+  await client.as('anna.berg', 'Mails.move', { ids: [id], folder: PROJECTS });
+  await command(outdated, 'Delete');
+  await outdated.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
+  expect(await find('projects')).toHaveLength(1);
 });

@@ -98,8 +98,8 @@ export class LeavingMails {
     await answer;
     const staying = mails.filter(({ id }) => move.staying.includes(id));
     if (staying.length > 0) {
-      const isKnown = await refreshMails(move.staying, true);
-      if (!isKnown) for (const mail of staying) mail.show({ folderId: from.get(mail) });
+      for (const mail of staying) mail.show({ folderId: from.get(mail) });
+      await refreshMails(move.staying, true);
       if (!page.isList) page.add(staying);
     }
     // a mail that another client had already removed was subtracted from the total once too often

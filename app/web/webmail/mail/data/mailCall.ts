@@ -2,6 +2,7 @@ import { attempt, callMethod, changeDistributor } from '../../api/api.ts';
 import type { CallError } from '../../api/calls/types.ts';
 import { ErrorCodeNoSuchEntity, ErrorCodeQuotaReached } from '../../api/catalogue/consts.ts';
 import type { Params } from '../../api/catalogue/shape.ts';
+import { windowMode } from '../../frame/start/windowMode.ts';
 import { tellMoved } from './movedMails.ts';
 
 type Write = 'Mails.set' | 'Mails.remove' | Transfer;
@@ -18,13 +19,16 @@ export interface WriteOutcome {
   hasErrors(code: number): boolean;
 }
 
-/** Sends a write of several mails. A mail that no longer exists is no error, unless it was to be copied. */
+/**
+ * Sends a write of several mails. A mail that no longer exists is no error, unless it was to be copied: in a list it goes
+ * by itself. But a message window doesn't know whether it was deleted or moved.
+ */
 export async function sendWrite<M extends Write>(method: M, params: Params<M>): Promise<WriteOutcome> {
   const isTransfer = method !== 'Mails.set' && method !== 'Mails.remove';
   // the server names each mail that is gone; otherwise it means the folder
   const isGone = ({ code, inputIndex }: CallError) =>
     code === ErrorCodeNoSuchEntity && (inputIndex !== undefined || !isTransfer);
-  const quiet = method !== 'Mails.copy' && isGone;
+  const quiet = method !== 'Mails.copy' && !(isTransfer && windowMode.isInWindow) && isGone;
   // the compiler can't see that these are the method's own parameters
   const { result, errors, refused, aborted } = await attempt(
     callMethod<Write>(method, params as Params<Write>, { quiet }),
