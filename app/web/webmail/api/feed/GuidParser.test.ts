@@ -31,3 +31,12 @@ test.each([
   ['tavrostorage://attachment/x.org/1207/2026/42/1', 'tavrostorage://mail/x.org/1207/2026/42'],
   ['tavrostorage://mail/x.org/ann/inbox/42', undefined],
 ])('the mail around %s is %s', (id, outer) => expect(guids.outerMailId(id)).toBe(outer));
+
+test.each([
+  ['tavrostorage://mail/x.org/ann/inbox/42', 'tavrostorage://mail/x.org/ann/old/7'],
+  ['tavrostorage://attachment/x.org/ann/inbox/42/1/3', 'tavrostorage://attachment/x.org/ann/old/7/1/3'],
+  ['tavrostorage://mail/x.org/ann/inbox/43', undefined],
+])('once mail 42 has moved, %s is %s', (id, newId) => {
+  const newIds = new Map([['tavrostorage://mail/x.org/ann/inbox/42', 'tavrostorage://mail/x.org/ann/old/7']]);
+  expect(guids.mailIdAfterMove(id, newIds)).toBe(newId);
+});

@@ -30,6 +30,14 @@ export function outerMailId(id: string): string | undefined {
   return place && `tavrostorage://mail${place}`;
 }
 
+/** The new id of a mail, or of one that is attached to it. */
+export function mailIdAfterMove(id: string, newIds: ReadonlyMap<string, string>): string | undefined {
+  const outer = outerMailId(id) ?? id;
+  const placeOf = (mailId: string) => mailId.replace('tavrostorage://mail', '');
+  const newId = newIds.get(outer);
+  return newId && id.replace(placeOf(outer), () => placeOf(newId));
+}
+
 /** The address of the item's owner; that of a public folder begins with ".public". */
 export function getMailFromItemId(id = ''): string | undefined {
   return ownerOf(ITEM.exec(id));

@@ -19,7 +19,7 @@ import { appInterface } from '../../frame/start/AppInterface.ts';
 import { tr } from '../../locale/translate.ts';
 import { type ComposerPlace, composerPlaceOf } from '../controller/composerPlaces.ts';
 import { TypedAhead } from '../controller/TypedAhead.ts';
-import { followMoved, type NewIds } from '../data/movedMails.ts';
+import { followMoved, type NewIdOf } from '../data/movedMails.ts';
 import { closeWindow } from './closeWindow.ts';
 import './MessageWindow.css';
 import type { WindowComposer } from './WindowComposer.ts';
@@ -54,7 +54,7 @@ export class MailPartController extends Controller implements LaunchedController
     if (getFolders().getCount() === 0) this.#folders = getFolders().load();
     this.own(locator.addListener('/window/mail', (_rest, _mask, parts) => this.#follow(parts)));
     this.own(appUnloadHandler.addListener({ onClose: () => this.onClose() }));
-    this.own(followMoved((newIds) => void this.#followMove(newIds)));
+    this.own(followMoved((newIdOf) => void this.#followMove(newIdOf)));
     this.listen(sessionEnd, 'end', (isLogout) => isLogout && window.close());
   }
 
@@ -100,15 +100,15 @@ export class MailPartController extends Controller implements LaunchedController
     else this.#reader.show(mail);
   }
 
-  async #followMove(newIds: NewIds): Promise<void> {
+  async #followMove(newIdOf: NewIdOf): Promise<void> {
     await Promise.allSettled([this.#opening]); // another location would end it
     const { param, ...place } = locator.getParts();
-    const newId = param && newIds.get(param);
+    const newId = param && newIdOf(param);
     if (newId) {
       locator.set({ ...place, param: newId }, true); // for a reload
       titleManager.showEmailPreview(this.#reader.view.getModel()?.get('subject') ?? ''); // a new address has a bare title
     }
-    await this.#reader.followMove(newIds);
+    await this.#reader.followMove(newIdOf);
   }
 
   /**

@@ -7,7 +7,7 @@ import { type MailHost, mailCommands } from '../commands/mailCommands.ts';
 import { MailMoves } from '../controller/MailMoves.ts';
 import { MailModel } from '../data/MailModel.ts';
 import { MailStore } from '../data/MailStore.ts';
-import type { NewIds } from '../data/movedMails.ts';
+import type { NewIdOf } from '../data/movedMails.ts';
 import { MailContextMenu } from '../list/MailContextMenu.ts';
 import { MailToolbar } from '../list/MailToolbar.ts';
 import { EmailPreview } from '../reading/EmailPreview.ts';
@@ -69,9 +69,9 @@ export class WindowReader extends Source {
   }
 
   /** Another window has moved the shown mail: its files have new addresses, too. */
-  async followMove(newIds: NewIds): Promise<void> {
+  async followMove(newIdOf: NewIdOf): Promise<void> {
     const mail = this.view.getModel();
-    const newId = mail && newIds.get(mail.id);
+    const newId = mail && newIdOf(mail.id);
     if (!newId) return;
     mail.setId(newId);
     await mail.load({ quiet: true }); // nobody has asked for it
