@@ -44,6 +44,7 @@ test('a search finds everybody but the user, by the beginning of a name, a word 
     'anna.berg@': [],
     elodie: ['lang-fr'],
     佐藤美咲: ['lang-ja'],
+    'ｔｏｖｅ．ｈ': ['tove.holm'],
   };
   expect(Object.fromEntries(Object.keys(cases).map((text) => [text, found(text)]))).toEqual(cases);
 });

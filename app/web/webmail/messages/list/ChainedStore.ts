@@ -1,3 +1,4 @@
+import { plainSigns } from '../../../ui/inputMethods.ts';
 import { type ListRecord, MemoryList } from '../../../ui/lists/ListData.ts';
 import { changeUnasked } from '../../../ui/unasked.ts';
 import type { StatusModel } from '../../common/people/roster/StatusModel.ts';
@@ -115,7 +116,7 @@ export class ChainedStore extends MemoryList<Thread> {
 
   #rows(): Thread[] {
     const all = (this.#byName ??= this.#sortRoster());
-    const text = soughtName(this.#searchText.toLowerCase());
+    const text = plainSigns(soughtName(this.#searchText.toLowerCase()));
     this.#recentCount = 0;
     if (text) return all.filter((thread) => (thread.terms ??= termsOf(thread)).some((term) => term.startsWith(text)));
     const recent: [Thread, number][] = [];
@@ -159,5 +160,6 @@ function byName(one: Thread, other: Thread): number {
 function termsOf({ isMultibyte, name, person }: Thread): string[] {
   const whole = name.trim();
   const names = [whole, ...whole.split(' '), ...unspacedNames(whole)];
-  return [...names, ...(isMultibyte ? names.map(latinize) : []), soughtName(person.get('email').trim().toLowerCase())];
+  const email = soughtName(person.get('email').trim().toLowerCase());
+  return [...names, ...(isMultibyte ? names.map(latinize) : []), email].map(plainSigns);
 }

@@ -48,7 +48,7 @@ test('is opened, searched and picked from by keys alone, and begins afresh the n
   await expect.poll(() => book().isShown()).toBe(true);
   await userEvent.keyboard('{Enter}');
   expect([names(), highlighted()]).toEqual([['Johanna Ek', 'Per Holm', 'q_x@org', 'Both'], undefined]);
-  await userEvent.keyboard('aNn{Backspace}');
+  await userEvent.keyboard('aＮn{Backspace}');
   expect([names(), highlighted()]).toEqual([['Johanna Ek', 'Per Holm'], 'Johanna Ek']);
   await userEvent.keyboard('{Enter}');
   await expect.poll(names).toEqual(['Per Holm']);

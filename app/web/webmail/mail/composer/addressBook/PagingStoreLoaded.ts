@@ -1,3 +1,4 @@
+import { plainSigns } from '../../../../ui/inputMethods.ts';
 import { MemoryList } from '../../../../ui/lists/ListData.ts';
 import type { PagedData } from '../../../../ui/lists/Pager.ts';
 import { type Suggestion, suggestionsOf } from '../../../common/people/pickers/suggestions.ts';
@@ -43,7 +44,7 @@ export class PagingStoreLoaded extends MemoryList<BookRow> implements PagedData 
 
   /** Lists what contains the text. Stays on its page as far as there is one. */
   search(text: string): void {
-    const wanted = soughtName(text.toUpperCase());
+    const wanted = plainSigns(soughtName(text.toUpperCase()));
     const candidates = wanted.includes(this.#wanted) ? this.#listed : this.#offered;
     this.#listed = wanted ? candidates.filter((entry) => entry.text.includes(wanted)) : candidates;
     this.#wanted = wanted;
@@ -75,5 +76,9 @@ function entryOf(record: MailAddressModel): Entry {
   const addresses = record.isDistributionList()
     ? (record.get('emailAddresses') ?? []).map(({ address = '' }) => address.trim())
     : [record.get('mailAddress')];
-  return { record, text: soughtName([company, ...(record.get('searchFields') ?? [])].join('\n')), addresses };
+  return {
+    record,
+    text: plainSigns(soughtName([company, ...(record.get('searchFields') ?? [])].join('\n'))),
+    addresses,
+  };
 }
