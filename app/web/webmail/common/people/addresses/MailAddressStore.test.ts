@@ -77,6 +77,11 @@ test.each([
   for (const text of texts) expect(found(text), text).toEqual([name, name]);
 });
 
+test('a Japanese name with more behind it is found as it is written', () => {
+  void store.loadRecords([person(1, '', 'a@x.org', { commonName: '田中 花子 (営業)' })]);
+  for (const text of ['田中 花子 (営', '田中花子']) expect(found(text), text).toHaveLength(1);
+});
+
 test('no name adds a recipient to the text of a person or a group', async () => {
   const name = 'Eve\\", <other@x.org>, "<b>';
   const team = { ...group(2, 'Team'), emailAddresses: [{ name, address: 'Eve@x.org' }] };

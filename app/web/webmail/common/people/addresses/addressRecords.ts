@@ -123,7 +123,7 @@ function searchKeysOf(wholeNames: readonly string[]): string[] {
   for (const name of spaced) if (name.includes(' ')) candidates.push(...name.split(' '));
   // so that "Anne-Marie" and "Smith & Co" are also found as they are written
   for (const name of names) if (name.search(WORD_SEPARATORS) >= 0) candidates.push(name.toUpperCase());
-  for (const key of candidates) if (key.length > 1 && !keys.has(key)) keys.add(key).add(latinize(key));
+  for (const key of candidates) if (key.length > 1 && !keys.has(key)) keys.add(soughtName(key)).add(latinize(key));
   return [...keys];
 }
 
