@@ -96,9 +96,10 @@ export class LeavingMails {
     page.notify('localremove');
 
     await answer;
-    const staying = mails.filter(({ id }) => move.staying.includes(id));
+    // by the ids that were sent: another window may have moved a mail meanwhile, and it has a new one
+    const staying = mails.filter((_, place) => move.staying.includes(move.ids[place]));
     if (staying.length > 0) {
-      for (const mail of staying) mail.show({ folderId: from.get(mail) });
+      for (const mail of staying) if (move.ids.includes(mail.id)) mail.show({ folderId: from.get(mail) });
       await refreshMails(move.staying, true);
       if (!page.isList) page.add(staying);
     }
