@@ -269,6 +269,17 @@ test('a mail stays in reach of its own window, wherever the main window moves it
   await Promise.all([opened.waitForEvent('close'), command(opened, 'Delete')]);
   expect(await find('deleted')).toHaveLength(1); // not deleted for good
 
+  // "Delete" goes by where the mail lies now, also when nothing more of it has come
+  const restored = await open('Trash');
+  await restored.locator('.header-subject').waitFor();
+  await restored.route('**/jsonrpc/**', (route) =>
+    route.request().postData()?.includes('Mails.getById') ? route.abort() : route.fallback(),
+  );
+  await drag(row, folder(page, 'Empty').first());
+  await reachedBy(restored, 'nothing');
+  await Promise.all([restored.waitForEvent('close'), command(restored, 'Delete')]);
+  expect(await find('deleted')).toHaveLength(1);
+
   const answering = await open('Trash');
   await command(answering, 'Reply');
   await composer(answering).waitFor();

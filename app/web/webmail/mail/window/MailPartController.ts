@@ -108,7 +108,7 @@ export class MailPartController extends Controller implements LaunchedController
       locator.set({ ...place, param: newId }, true); // for a reload
       titleManager.showEmailPreview(this.#reader.view.getModel()?.get('subject') ?? ''); // a new address has a bare title
     }
-    await this.#reader.followMove(newIdOf);
+    this.#reader.followMove(newIdOf);
   }
 
   /**

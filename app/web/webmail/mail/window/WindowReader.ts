@@ -2,6 +2,7 @@ import { bind } from '../../../ui/bindings.ts';
 import { Component } from '../../../ui/Component.ts';
 import type { Container } from '../../../ui/Container.ts';
 import { type Off, Source, type SourceEvents } from '../../../ui/Source.ts';
+import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { type MailHost, mailCommands } from '../commands/mailCommands.ts';
 import { MailMoves } from '../controller/MailMoves.ts';
@@ -35,8 +36,8 @@ export class WindowReader extends Source {
     anchorOf: (_, by) => (this.view.el.contains(by) ? by : (this.view.el.querySelector('header') ?? this.view.el)),
     keepOpen: () => this.#keepOpen(),
   };
-  /** Another window has moved the shown mail to the trash. */
-  #isDeletedElsewhere = false;
+  /** Another window has moved the shown mail. */
+  #hasMoved = false;
   #menu: MailContextMenu | undefined;
 
   constructor(card: Container) {
@@ -61,28 +62,35 @@ export class WindowReader extends Source {
   /** A mail in a window of its own is always shown, whatever the setting for the reading pane. */
   show(mail: MailModel | undefined): void {
     this.#menu?.hide();
-    this.#isDeletedElsewhere = false;
+    this.#hasMoved = false;
     if (mail) this.view.setData(mail, true);
     else this.view.setModel(undefined);
     this.#showState();
     mail?.markAsRead();
   }
 
-  /** Another window has moved the shown mail: its files have new addresses, too. */
-  async followMove(newIdOf: NewIdOf): Promise<void> {
+  /** Another window has moved the shown mail. */
+  followMove(newIdOf: NewIdOf): void {
     const mail = this.view.getModel();
     const newId = mail && newIdOf(mail.id);
     if (!newId) return;
+    this.#hasMoved = true;
     mail.setId(newId);
-    await mail.load({ quiet: true }); // nobody has asked for it
-    const { folderId = '' } = mail;
-    if (!getFolders().getById(folderId)) await getFolders().reload(); // made since this window opened
-    this.#isDeletedElsewhere = getFolders().getById(folderId)?.subType === 'FSubDeletedItems';
+    const folderId = folderIdFromItemId(newId) ?? '';
+    if (!mail.isAttachment()) mail.show({ folderId }); // "Delete" goes by it, and the answer may be late or missing
+    if (!getFolders().getById(folderId)) void getFolders().reload(); // made since this window opened, or out of reach
+    void mail.load({ quiet: true }); // its files have new addresses; nobody has asked for it
   }
 
   /** Runs a command of the toolbar for the shown mail. */
   runCommand(command: string): void {
     this.#run(command, this.toolbar.el);
+  }
+
+  /** The shown mail has gone to the trash, perhaps to that of a colleague, which this user doesn't see. */
+  get #isDeletedElsewhere(): boolean {
+    const folder = getFolders().getById(this.view.getModel()?.folderId ?? '');
+    return this.#hasMoved && (folder ? folder.subType === 'FSubDeletedItems' : getFolders().isLoaded());
   }
 
   get #mails(): MailModel[] {
