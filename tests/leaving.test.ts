@@ -269,14 +269,18 @@ test('a mail stays in reach of its own window, wherever the main window moves it
   await Promise.all([opened.waitForEvent('close'), command(opened, 'Delete')]);
   expect(await find('deleted')).toHaveLength(1); // not deleted for good
 
-  // "Delete" goes by where the mail lies now, also when nothing more of it has come
+  // "Delete" goes by where the mail lies now, also in the question, and when nothing more of it has come
   const restored = await open('Trash');
   await restored.locator('.header-subject').waitFor();
   await restored.route('**/jsonrpc/**', (route) =>
     route.request().postData()?.includes('Mails.getById') ? route.abort() : route.fallback(),
   );
+  await command(restored, 'Delete');
+  const question = restored.getByRole('alertdialog');
+  await question.waitFor();
   await drag(row, folder(page, 'Empty').first());
   await reachedBy(restored, 'nothing');
+  await question.getByRole('button', { name: 'Delete' }).click();
   await Promise.all([restored.waitForEvent('close'), command(restored, 'Delete')]);
   expect(await find('deleted')).toHaveLength(1);
 

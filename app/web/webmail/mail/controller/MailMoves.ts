@@ -65,6 +65,7 @@ export class MailMoves {
     const toTrash = mails.filter((mail) => !isGoneForGood(mail));
     const isExpected = toDelete.every(({ folderId = '' }) => this.#store.isListOf(folderId));
     if (!isExpected && !(await mayDelete(toDelete))) return;
+    if (!toDelete.every(isGoneForGood)) return; // another window has put one back meanwhile
     await this.#selectOthers(mails, () =>
       Promise.all([this.#send(toDelete), this.#sendByOwner(toTrash, trashId, 'D_DeletedItems')]),
     );
