@@ -4,6 +4,7 @@ import type { Container } from '../../../ui/Container.ts';
 import { type Off, Source, type SourceEvents } from '../../../ui/Source.ts';
 import { folderIdFromItemId } from '../../api/feed/GuidParser.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
+import { nextOrder } from '../../frame/data/Operation.ts';
 import { type MailHost, mailCommands } from '../commands/mailCommands.ts';
 import { MailMoves } from '../controller/MailMoves.ts';
 import { MailModel } from '../data/MailModel.ts';
@@ -77,7 +78,8 @@ export class WindowReader extends Source {
     this.#hasMoved = true;
     mail.setId(newId);
     const folderId = folderIdFromItemId(newId) ?? '';
-    if (!mail.isAttachment()) mail.show({ folderId }); // "Delete" goes by it, and the answer may be late or missing
+    // "Delete" goes by the folder: it doesn't wait for an answer, and one that is under way doesn't bring the former back
+    mail.takeOver(mail.isAttachment() ? { id: newId } : { id: newId, folderId }, nextOrder());
     if (!getFolders().getById(folderId)) void getFolders().reload(); // made since this window opened, or out of reach
     void mail.load({ quiet: true }); // its files have new addresses; nobody has asked for it
   }
