@@ -10,6 +10,7 @@ import { firstPage } from './firstPage.ts';
 import { listedMail, wholeMail } from './incoming.ts';
 import type { MailModel } from './MailModel.ts';
 import { mailWrites } from './MailWrites.ts';
+import { isPinned } from './mailCache.ts';
 import type { MailFields } from './mailFields.ts';
 
 /** What every list asks for. All other fields of a mail are empty until it has been opened. */
@@ -109,7 +110,8 @@ export class MailProxy extends ServerProxy<MailModel> {
     for (const mail of Array.isArray(mails) ? mails : []) mailWrites.applyTo(mail, operation.order);
     if (!this.#early.has(response)) mailWrites.readEnds(operation.order);
     // a mail that the user deleted while it was loading is no error to show
-    const hasLeft = operation.id !== undefined && mailWrites.isLeaving(operation.id);
+    const { id } = operation;
+    const hasLeft = id !== undefined && (mailWrites.isLeaving(id) || isPinned(id));
     if (hasLeft) response.stopErrorProcessing();
     super.processResponse(success, operation, request, response, callback, scope);
   }

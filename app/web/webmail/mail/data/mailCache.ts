@@ -16,6 +16,12 @@ export function setPinned(mail: MailModel, isPinned: boolean): void {
   }
 }
 
+/** Whether the mail is being moved or deleted, in any mailbox: the server may have done it, and hasn't answered yet. */
+export function isPinned(id: string): boolean {
+  const mail = mailCache.get(id);
+  return mail !== undefined && pinned.has(mail);
+}
+
 /** Drops a record from the cache once it is in no store and not pinned. */
 export function releaseMail(mail: MailModel): void {
   if (mail.stores.length === 0 && !pinned.has(mail) && mailCache.get(mail.id) === mail) mailCache.delete(mail.id);
