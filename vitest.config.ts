@@ -53,7 +53,10 @@ export default defineConfig({
             headless: true,
             commands: { ...clipboardCommands, parkPointer: ({ page }) => page.mouse.move(-1, -1) },
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: findChromium(), args: CHROMIUM_ARGS } }),
+            provider: playwright({
+              launchOptions: { executablePath: findChromium(), args: CHROMIUM_ARGS },
+              contextOptions: { timezoneId: 'UTC' }, // the tests name hours
+            }),
             instances: [{ browser: 'chromium', viewport: { width: 1280, height: 800 } }],
           },
         },

@@ -1,9 +1,10 @@
 import type { Locator, Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { at, calendarOf, short } from '../server/calendar/testCalendar.ts';
+import { SERVER_ARGS } from './events.ts';
 import { useClient } from './journey.ts';
 
-const client = await useClient();
+const client = await useClient(...SERVER_ARGS); // its own events lie years before the week of these journeys
 
 const ANNA = 'anna.berg';
 const folderId = calendarOf(ANNA);

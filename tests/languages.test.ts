@@ -109,13 +109,15 @@ test('every word on the screens has gone through the translator, and has room', 
   expect([...cut], 'labels that are 40 % longer have no room').toEqual([]);
 });
 
-/** The names of days and months come from the browser. */
+/** The names of days and months come from the browser. A month alone may have a shorter name than in a date. */
 function isDate(text: string): boolean {
   const year = Array.from({ length: 366 }, (_, day) => Date.UTC(2024, 0, 1 + day));
-  const names = (['long', 'short'] as const).flatMap((length) => {
-    const format = new Intl.DateTimeFormat('de', { weekday: length, month: length, day: 'numeric', timeZone: 'UTC' });
-    return year.flatMap((date) => format.format(date).match(/\p{L}+/gu) ?? []);
-  });
+  const names = (['long', 'short'] as const).flatMap((length) =>
+    [{ weekday: length, month: length, day: 'numeric' } as const, { month: length }].flatMap((parts) => {
+      const format = new Intl.DateTimeFormat('de', { ...parts, timeZone: 'UTC' });
+      return year.flatMap((date) => format.format(date).match(/\p{L}+/gu) ?? []);
+    }),
+  );
   return (text.match(/\p{L}+/gu) ?? []).every((word) => names.includes(word));
 }
 
