@@ -92,6 +92,7 @@ export class MailController extends ModuleController<MailModel> {
   /** The open folder was clicked, which leads back to its newest mails. */
   #beginsAtTop = false;
   readonly #settled = this.timer();
+  readonly #seen = this.timer(() => (this.holdsDelete = false));
   readonly #host: MailHost = {
     remove: (mails) => this.removeItems(mails),
     move: async (mails, folderId) => (await this.#moves.load()).move(mails, folderId),
@@ -245,11 +246,16 @@ export class MailController extends ModuleController<MailModel> {
       if (this.composing.part?.canClose) this.composing.part.close();
     }
     super.onFolderChanged(row);
-    this.holdsDelete &&= unseenUntil() > 0; // what is deleted by mistake lies in the trash
-    if (!this.holdsDelete) return;
+    this.holdsDelete &&= unseenUntil() > 0;
     // nobody has chosen the mail of a folder that opens by itself: it has to be seen first
-    const seen = () => this.after(SEEN_AFTER, () => (this.holdsDelete = false));
-    this.listen(this.mailStore, 'load', seen, { once: true });
+    if (this.holdsDelete) this.holdDelete();
+  }
+
+  /** No longer than it takes to see the mail: what is deleted by mistake lies in the trash. */
+  protected override holdDelete(): void {
+    super.holdDelete();
+    this.#seen.cancel();
+    this.listen(this.mailStore, 'load', () => this.#seen.restart(SEEN_AFTER), { once: true });
   }
 
   protected override openAgain(row: FolderRow): void {

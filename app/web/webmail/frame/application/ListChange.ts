@@ -45,6 +45,11 @@ export class ListChange<R extends ListRecord> extends Source {
     if (view.isLoadSlow) this.#giveWay();
   }
 
+  /** Whether a press or key is meant for rows that are about to give way to others. */
+  isLate(event: Event): boolean {
+    return this.#isPending && event.composedPath().includes(this.#config.list.getView().el);
+  }
+
   #giveWay(): void {
     if (!this.#isPending) return;
     this.#hasGivenWay = true;

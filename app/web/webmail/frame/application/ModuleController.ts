@@ -245,6 +245,11 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     if (!this.isEditPanelActive()) titleManager.folderChanged(this.moduleId);
   }
 
+  /** The list is about to select what the user hasn't chosen. */
+  protected holdDelete(): void {
+    this.holdsDelete = true;
+  }
+
   /** A click on the open folder loads it again. */
   protected openAgain(row: FolderRow): void {
     this.onFolderChanged(row);
@@ -285,7 +290,9 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   #bindFolders(): void {
     const { folderPanel } = this.viewport;
     const turn = (event: Event) => {
-      this.holdsDelete &&= event instanceof KeyboardEvent && IDLE_KEYS.test(event.key);
+      if (event instanceof KeyboardEvent && IDLE_KEYS.test(event.key)) return;
+      if (this.listChange.isLate(event)) this.holdDelete();
+      else this.holdsDelete = false;
     };
     for (const name of ['keydown', 'mousedown']) this.listen(window, name, turn, { capture: true });
     this.listen(folderPanel, 'select', (_, row) => this.onFolderChanged(row));
