@@ -4,6 +4,8 @@ import './Mask.css';
 
 type Covered = Pick<Component, 'el' | 'live'>;
 
+const stayInPlace = (event: Event) => event.preventDefault();
+
 export interface MaskOptions {
   /** How long the work may last before the mask is seen. */
   delay?: number;
@@ -62,6 +64,7 @@ export class Mask {
     this.#cover = undefined;
     this.#component.el.removeAttribute('aria-busy');
     this.#component.el.removeEventListener('scroll', this.#follow);
+    this.#component.el.removeEventListener('wheel', stayInPlace);
   }
 
   destroy(): void {
@@ -74,12 +77,12 @@ export class Mask {
     const { scrollLeft, scrollTop } = el; // asked for after the changes below, the page would be laid out once more
     const cover = document.createElement('div');
     cover.className = `mask ${this.#options.cls ?? ''}`.trim();
-    cover.addEventListener('wheel', (event) => event.preventDefault(), { passive: false });
     this.#cover = cover;
     el.classList.add('masked');
     el.setAttribute('aria-busy', 'true');
     el.prepend(cover); // before all markup, where redraws leave it alone
     el.addEventListener('scroll', this.#follow, { passive: true });
+    el.addEventListener('wheel', stayInPlace, { passive: false }); // not on the cover, which may let presses through
     this.#moveTo(scrollLeft, scrollTop);
   }
 

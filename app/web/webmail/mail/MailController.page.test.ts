@@ -434,16 +434,49 @@ test('the first mail of a folder shows if the user wants that, but never spam', 
   settings.set('webmail.selectFirstEmail', false);
 });
 
+async function pressOpenFolder(): Promise<void> {
+  const folders = screen.view.folderPanel.getView();
+  const row = folders.getNode(folders.selection.getSelection()[0]) ?? expect.unreachable();
+  row.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  await screen.pass(100);
+}
+
+test.each([
+  ['the first page', () => undefined, ['clicked'], ['clicked', 'next']],
+  ['another page', () => screen.store.turnTo(2), [], ['former']],
+  ['a search', () => screen.store.quicksearch(false, 'plan'), [], ['former']],
+])('a press on the open folder, a click on another mail, Delete: from %s', async (from, turn, atOnce, later) => {
+  const ids = ['former', 'clicked', 'next'].map((name) => `${name}, ${from}`); // a mail that has left is known by its id
+  await screen.open('Inbox', mails(...ids));
+  turn();
+  await screen.pass(100);
+  screen.select(ids[0]);
+  await screen.pass(100);
+  screen.heldMethod = 'Mails.get';
+  screen.held = [];
+  await pressOpenFolder();
+  const { left, top, width } = screen.view.listPanel.getView().getNodes()[1].getBoundingClientRect();
+  const seen = document.elementFromPoint(left + width / 2, top + 5);
+  seen?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
+  for (const answer of screen.held) answer();
+  screen.heldMethod = 'Mails.getById';
+  screen.held = undefined;
+  await screen.pass(100);
+  const deleted = async () => {
+    await screen.press('Delete', { keyCode: 46 });
+    await screen.pass(1000);
+    return ids.filter((id) => !screen.store.getById(id)).map((id) => id.split(',')[0]);
+  };
+  expect([await deleted(), await deleted()]).toEqual([atOnce, later]);
+});
+
 test('a click on the open folder leads back from an old mail to the top of the first page', async () => {
   await screen.open('Inbox', mails(...Array.from({ length: 50 }, (_, place) => `new ${place}`), 'old'));
   screen.select('old');
   await screen.pass(100);
   const list = screen.view.listPanel.getView();
   expect(list.el.scrollTop).toBeGreaterThan(0);
-  const folders = screen.view.folderPanel.getView();
-  const row = folders.getNode(folders.selection.getSelection()[0]) ?? expect.unreachable();
-  row.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }));
-  await screen.pass(100);
+  await pressOpenFolder();
   expect(screen.sent('Mails.get', 'Mails.getPageWithId')).toMatchObject([['Mails.get', { query: { start: 0 } }]]);
   expect([screen.selected, list.el.scrollTop]).toEqual([['old'], 0]);
   expect(document.title).toMatch(/ - old$/);

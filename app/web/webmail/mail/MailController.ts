@@ -259,12 +259,19 @@ export class MailController extends ModuleController<MailModel> {
   }
 
   protected override openAgain(row: FolderRow): void {
+    const bringsOthers = this.mailStore.currentPage > 1 || this.mailStore.isSearchResults();
     this.#beginsAtTop = true;
     super.openAgain(row);
     this.#beginsAtTop = false;
+    if (bringsOthers) this.listChange.begin();
     this.#nameShownMail();
-    // in place of the selected mail, which each load brings into view
-    const begin = () => this.mailStore.isListOf(row.folder.id) && queueMicrotask(() => this.listView.focusRow(0));
+    // in place of the selected mail, which each load brings into view; who has turned to another meanwhile stays there
+    const selected = () => this.selection.getSelection().at(-1);
+    const before = selected();
+    const begin = () => {
+      if (!this.mailStore.isListOf(row.folder.id) || (selected() !== before && !bringsOthers)) return;
+      queueMicrotask(() => this.listView.focusRow(0));
+    };
     this.listen(this.mailStore, 'load', begin, { once: true });
   }
 
@@ -298,8 +305,10 @@ export class MailController extends ModuleController<MailModel> {
     const open = () => {
       // the folder opens at the page that holds what was selected last
       this.selections.entries.set(folderId, { records: [new MailModel({ id: mailId, folderId })] });
-      if (folders.isSelected(node)) this.onFolderChanged(node);
-      else folders.selectByIdOrAuto(folderId);
+      if (folders.isSelected(node)) {
+        this.onFolderChanged(node);
+        this.listChange.begin(); // the mail may be on another page
+      } else folders.selectByIdOrAuto(folderId);
     };
     open();
     const showHidden = () => {
