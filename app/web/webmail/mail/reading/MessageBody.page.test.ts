@@ -3,6 +3,7 @@ import { userEvent } from 'vitest/browser';
 import { useClipboard } from '../../../ui/testWaits.ts';
 import '../../styles/client.css';
 import { setEnvironment } from '../../../ui/environment.ts';
+import { SafeHtml } from '../../../ui/markup.ts';
 import { displayableBody } from '../../common/html/displayableBody.ts';
 import { HTMLFilter } from '../../common/html/HTMLFilter.ts';
 import { HUGE, PIXEL, SLOW_TO_PAINT, stack } from '../../common/html/testSlowMails.ts';
@@ -182,6 +183,23 @@ test('white letters on a background that is held back can be read, and others ke
     'rgb(255, 255, 255)',
     'rgb(255, 255, 255)',
   ]);
+});
+
+test('a text stays in place when its pictures get new addresses, but not when words like an address change', () => {
+  const show = (place: string, word: string, isOther = false) =>
+    view.setText(
+      new SafeHtml(
+        `<p style="background:url('data:,${place}')">url(${word}) src="${word}"<img src="data:,${place}"></p>`,
+      ),
+      '',
+      isOther,
+    );
+  show('inbox', 'one', true);
+  const before = find('p');
+  show('trash', 'one');
+  expect([find('p'), find('img').getAttribute('src')]).toEqual([before, 'data:,trash']);
+  show('trash', 'two');
+  expect(find('p').textContent).toContain('url(two)');
 });
 
 test('the font that the user has set counts in the newer look only', () => {

@@ -200,7 +200,16 @@ export class MessageBody extends Component {
   }
 }
 
-const withoutAddresses = (html = '') => html.replace(/ (?:src|background)="[^"]*"|url\([^)]*\)/g, '');
+/** The markup without the addresses of its pictures. It is parsed, since words can look like an address, too. */
+function withoutAddresses(html = ''): string {
+  const letter = parseInert(html);
+  for (const part of letter.querySelectorAll('[src], [background], [style]')) {
+    part.removeAttribute('src');
+    part.removeAttribute('background');
+    part.setAttribute('style', part.getAttribute('style')?.replace(/url\([^)]*/g, '') ?? '');
+  }
+  return letter.innerHTML;
+}
 
 const addressesIn = (html = '') =>
   Array.from(parseInert(html).querySelectorAll('img'), (picture) => picture.getAttribute('src'));
