@@ -28,7 +28,7 @@ export function plainAddresses(text: string): string {
 function plainUnquoted(text: string): string {
   return text
     .replace(/\s?[<＜]?[^\s,;，；、<＜]+(?=(\s*[<＜])?)/g, (part, bracket) =>
-      !bracket && /[@＠].*[.．。]/.test(part) ? plainSigns(part) : part,
+      !bracket && /^[^@＠]*[@＠].*[.．。]/.test(part) ? plainSigns(part) : part,
     )
     .replace(/(@[^\s@,;，；、]+\s*)[，；、]|[，；、](?=[^\s@，；、<]+@)/g, '$1,');
 }
