@@ -10,7 +10,8 @@ export function searchTextOf(contact: ContactData): string {
   if (text !== undefined) return text;
   const { companyName, profession, nickName, firstName, middleName, surName, commonName, comment } = contact;
   const values = [companyName, profession, nickName, firstName, middleName, surName, commonName, comment];
-  for (const name of [[firstName, middleName, surName], [commonName]]) values.push(...unspacedNames(name.join(' ')));
+  for (const name of [[firstName, middleName, surName], [commonName]])
+    values.push(unspacedNames(name.join(' ')).join(' '));
   for (const { name, address } of contact.emailAddresses ?? []) values.push(name, address);
   for (const { number } of contact.phoneNumbers ?? []) values.push(number);
   text = getStandardizedString(values.join(' '));
