@@ -35,7 +35,7 @@ export function readTypedDate(
   pattern = environment.datePattern,
 ): Date | undefined {
   const { day, month, year } = partsOf(text, pattern);
-  if (!day) return undefined;
+  if (!day || month === 0) return undefined;
   const fits = (date: Date) => date.getDate() === day && (!month || date.getMonth() === month - 1);
   if (year && month) return [new Date(year, month - 1, day)].find(fits);
 
