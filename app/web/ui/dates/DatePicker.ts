@@ -2,7 +2,7 @@ import { Component, type ComponentConfig, type ComponentEvents } from '../Compon
 import { environment } from '../environment.ts';
 import { child, html, nothing } from '../render.ts';
 import { DayRange } from './DayRange.ts';
-import { addDays, addMonths, areSameDays, startOfDay, startOfWeek } from './days.ts';
+import { addDays, addMonths, areSameDays, nthDayFrom, startOfDay, startOfWeek } from './days.ts';
 import { MonthPicker } from './MonthPicker.ts';
 import './DatePicker.css';
 
@@ -71,7 +71,7 @@ export class DatePicker extends Component {
   /** The 42 days on screen, in the order of their cells. */
   get days(): Date[] {
     const first = startOfWeek(this.#firstOfMonth, environment.firstWeekday);
-    return Array.from({ length: ROWS.length * WEEK.length }, (_, n) => startOfDay(addDays(first, n)));
+    return Array.from({ length: ROWS.length * WEEK.length }, (_, n) => nthDayFrom(first, n));
   }
 
   /** The id of the cell that the keys are on, for `aria-activedescendant`. */
@@ -171,7 +171,7 @@ export class DatePicker extends Component {
   }
 
   get #firstOfMonth(): Date {
-    return startOfDay(addDays(this.#active, 1 - this.#active.getDate()));
+    return nthDayFrom(this.#active, 1 - this.#active.getDate());
   }
 
   #cellId(date: Date): string {

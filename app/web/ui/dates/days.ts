@@ -1,6 +1,5 @@
 // Arithmetic by the calendar: a day is the next date, not 24 hours, so a clock change moves nothing.
-// Where summer time begins at midnight, its first day begins at 1:00. `addDays` keeps that hour, so the start of another
-// day is `startOfDay(addDays(…))`.
+// Where summer time begins at midnight, its first day begins at 1:00. `addDays` keeps that hour, `nthDayFrom` doesn't.
 
 export function startOfDay(date: Date): Date {
   const day = new Date(date);
@@ -21,6 +20,11 @@ export function addDays(date: Date, days: number): Date {
   return moved;
 }
 
+/** The start of the day so many days after a date's own, or before it. */
+export function nthDayFrom(date: Date, n: number): Date {
+  return startOfDay(addDays(date, n));
+}
+
 /** Ends on the month's last day where the month is too short: a month after 31 January is the end of February. */
 export function addMonths(date: Date, months: number): Date {
   const moved = new Date(date);
@@ -35,7 +39,7 @@ export function addYears(date: Date, years: number): Date {
 
 /** The first moment of the week; weeks begin on Sunday (0) or Monday (1). */
 export function startOfWeek(date: Date, firstWeekDay: number): Date {
-  return startOfDay(addDays(date, -((date.getDay() - firstWeekDay + 7) % 7)));
+  return nthDayFrom(date, -((date.getDay() - firstWeekDay + 7) % 7));
 }
 
 export function areSameDays(one: Date, other: Date): boolean {

@@ -1,4 +1,4 @@
-import { addDays, areSameDays, startOfDay, weekOfYear } from '../../ui/dates/days.ts';
+import { addDays, areSameDays, nthDayFrom, weekOfYear } from '../../ui/dates/days.ts';
 import { environment } from '../../ui/environment.ts';
 
 export type RangeViewType = 'dayView' | 'weekView' | 'monthView';
@@ -35,7 +35,7 @@ export function weekNumberOf(day: Date): number {
 
 export function dayEntries(firstDay: Date, count: number, today: Date): DayEntry[] {
   return Array.from({ length: count }, (_, index) => {
-    const t_date = startOfDay(addDays(firstDay, index));
+    const t_date = nthDayFrom(firstDay, index);
     return { t_date, t_isToday: areSameDays(t_date, today) };
   });
 }

@@ -1,4 +1,4 @@
-import { addDays, areSameDays, startOfDay } from '../../../ui/dates/days.ts';
+import { areSameDays, nthDayFrom } from '../../../ui/dates/days.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type { CalendarContext } from '../context.ts';
 import type { DateRange } from '../data/times.ts';
@@ -158,8 +158,8 @@ export class AgendaRanges extends Source implements AgendaDays {
 
   #defaultRange(firstDay: Date): DateRange {
     const { end: limit } = this.#allowed;
-    const end = startOfDay(addDays(firstDay, DEFAULT_LENGTH));
-    return end < limit ? { start: firstDay, end } : { start: addDays(limit, -DEFAULT_LENGTH), end: limit };
+    const end = nthDayFrom(firstDay, DEFAULT_LENGTH);
+    return end < limit ? { start: firstDay, end } : { start: nthDayFrom(limit, -DEFAULT_LENGTH), end: limit };
   }
 
   #nextRange(firstDay: Date, range: DateRange, { isUnlimited, requiredDayCount }: AgendaCheck): DateRange | undefined {

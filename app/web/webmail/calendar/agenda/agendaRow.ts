@@ -1,7 +1,7 @@
 // The rows and day titles of the agenda, on screen and in print.
 
 import { styleMap } from 'lit-html/directives/style-map.js';
-import { addDays, areSameDays, startOfDay } from '../../../ui/dates/days.ts';
+import { areSameDays, nthDayFrom, startOfDay } from '../../../ui/dates/days.ts';
 import { environment } from '../../../ui/environment.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
 import { getCurrentDate } from '../../frame/start/clock.ts';
@@ -61,7 +61,7 @@ export function agendaRow(record: Occurrence, color: string | undefined): Markup
 export function timeText(record: Occurrence): string {
   const [start, { end }] = [record.getDisplayStart(), record];
   const day = startOfDay(start);
-  const fillsDay = start.getTime() === day.getTime() && end.getTime() === startOfDay(addDays(day, 1)).getTime();
+  const fillsDay = start.getTime() === day.getTime() && end.getTime() === nthDayFrom(day, 1).getTime();
   if (record.isAllDay || fillsDay) return tr('All day', 'calendar');
   return (end > start ? [start, end] : [start]).map((time) => formatDate(time, 'time')).join(' – ');
 }

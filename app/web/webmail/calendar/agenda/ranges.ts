@@ -1,6 +1,6 @@
 // Arithmetic of ranges of days. A missing range is an empty one.
 
-import { addDays, startOfDay } from '../../../ui/dates/days.ts';
+import { nthDayFrom } from '../../../ui/dates/days.ts';
 import type { DateRange } from '../data/times.ts';
 
 const earlier = (one: Date, other: Date) => (one < other ? one : other);
@@ -35,7 +35,7 @@ export function windowsFrom(day: Date, lengths: readonly number[], limits: DateR
   let edge = day;
   return lengths.flatMap((length) => {
     const from = edge;
-    edge = startOfDay(addDays(from, length));
+    edge = nthDayFrom(from, length);
     return common({ start: earlier(from, edge), end: later(from, edge) }, limits) ?? [];
   });
 }

@@ -1,4 +1,4 @@
-import { addDays, startOfDay } from '../../../ui/dates/days.ts';
+import { nthDayFrom } from '../../../ui/dates/days.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import type { CalendarContext } from '../context.ts';
 import type { Occurrence } from '../data/Occurrence.ts';
@@ -75,7 +75,7 @@ export class EventSelection extends Source {
     const { store, calendars, navigation } = this.#context;
     const start = navigation.days[0]?.t_date;
     if (!start || !store.has(record) || !calendars.isChecked(record.folderId)) return false;
-    return overlaps(record, { start, end: startOfDay(addDays(start, navigation.days.length)) });
+    return overlaps(record, { start, end: nthDayFrom(start, navigation.days.length) });
   }
 }
 

@@ -1,4 +1,4 @@
-import { addDays, daysBetween, startOfDay } from '../../../ui/dates/days.ts';
+import { daysBetween, nthDayFrom, startOfDay } from '../../../ui/dates/days.ts';
 import type { Occurrence } from './Occurrence.ts';
 import { type DateRange, lastDayOf } from './times.ts';
 
@@ -19,7 +19,7 @@ export function createLinkedRecords(owner: Occurrence, listed: DateRange): Occur
   const parts: Occurrence[] = [];
   let day = new Date(Math.max(firstDay.getTime(), listed.start.getTime()));
   while (day < lastDay && day < listed.end) {
-    const [number, end] = [daysBetween(firstDay, day) + 1, startOfDay(addDays(day, 1))];
+    const [number, end] = [daysBetween(firstDay, day) + 1, nthDayFrom(day, 1)];
     const part = owner.copy(`${owner.id}#${number}`);
     part.parentRecord = owner;
     part.set({

@@ -1,11 +1,11 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { at } from '../../../../../server/calendar/testCalendar.ts';
 import type * as api from '../../api/api.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { time } from '../testCalendar.ts';
 import { Occurrence } from './Occurrence.ts';
 import { OccurrenceList } from './OccurrenceList.ts';
-import { overlaps } from './times.ts';
+import { lastDayOf, overlaps } from './times.ts';
 
 let ids = 0;
 const occurrence = (start: string, end = start, more: api.Occurrence = {}) =>
@@ -60,6 +60,13 @@ test('missing times and an end before the start are made up for, without a chang
     record.repairTimes();
     expect([record.start, record.end, record.dirty]).toEqual([time('0310 10:00'), time('0310 10:00'), false]);
   }
+});
+
+test('an event until a midnight that the clocks skip covers no further day', () => {
+  vi.stubEnv('TZ', 'America/Santiago');
+  onTestFinished(() => void vi.unstubAllEnvs());
+  const [saturday, sunday] = [new Date(2026, 8, 5), new Date(2026, 8, 6)];
+  expect(lastDayOf({ start: saturday, end: sunday, isAllDay: false })).toEqual(saturday);
 });
 
 describe('in the list of days', () => {

@@ -1,4 +1,4 @@
-import { addDays, areSameDays, startOfDay } from '../../../ui/dates/days.ts';
+import { areSameDays, nthDayFrom, startOfDay } from '../../../ui/dates/days.ts';
 import { formatDate, formatDateWithin } from '../../locale/formatDate.ts';
 import { tr } from '../../locale/translate.ts';
 import { wallTime } from '../../locale/Zone.ts';
@@ -35,7 +35,7 @@ export function addMinutes(date: Date, minutes: number): Date {
 /** The midnight that begins the last day covered. A timed end at 00:00 doesn't cover that day. */
 export function lastDayOf({ start, end, isAllDay }: EventTimes): Date {
   const day = startOfDay(end);
-  return !isAllDay && end > start && end.getTime() === day.getTime() ? addDays(day, -1) : day;
+  return !isAllDay && end > start && end.getTime() === day.getTime() ? nthDayFrom(day, -1) : day;
 }
 
 /** A timed event that covers several days; never an all-day event. */

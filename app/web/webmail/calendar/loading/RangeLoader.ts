@@ -1,4 +1,4 @@
-import { addDays, startOfDay } from '../../../ui/dates/days.ts';
+import { nthDayFrom, startOfDay } from '../../../ui/dates/days.ts';
 import { Source, type SourceEvents } from '../../../ui/Source.ts';
 import { tr } from '../../locale/translate.ts';
 import type { CalendarContext } from '../context.ts';
@@ -63,7 +63,7 @@ export class RangeLoader extends Source {
     const { calendars, navigation } = this.#context;
     const [first, last] = [navigation.days.at(0), navigation.days.at(-1)];
     if (!calendars.isLoaded || !first || !last) return 'loading';
-    const shown = { start: first.t_date, end: addDays(last.t_date, 1) };
+    const shown = { start: first.t_date, end: nthDayFrom(last.t_date, 1) };
     const isMissing = (id: string) =>
       this.#shownAgenda
         ? this.#reads.isLagging(id) || this.#reads.isAwaited(id)
@@ -132,7 +132,7 @@ export class RangeLoader extends Source {
     if (this.#shownAgenda) return true;
     return [start, end]
       .map(startOfDay)
-      .every((day) => !this.#loaded.has({ start: day, end: addDays(day, 1) }, [folderId]));
+      .every((day) => !this.#loaded.has({ start: day, end: nthDayFrom(day, 1) }, [folderId]));
   }
 
   get #shownAgenda(): AgendaDays | undefined {
@@ -159,8 +159,7 @@ export class RangeLoader extends Source {
   #nextOfGrid(firstDay: Date, folderIds: readonly string[]): DateRange | undefined {
     const { navigation } = this.#context;
     const [shown, buffer] = [navigation.days.length, navigation.getDayCount('forbuffer')];
-    const day = (count: number) => startOfDay(addDays(firstDay, count));
-    const days = (from: number, to: number) => ({ start: day(from), end: day(to) });
+    const days = (from: number, to: number) => ({ start: nthDayFrom(firstDay, from), end: nthDayFrom(firstDay, to) });
     return [days(0, shown), days(shown, shown + buffer), days(-buffer, 0)].find(
       (range) => !this.#loaded.has(range, folderIds),
     );

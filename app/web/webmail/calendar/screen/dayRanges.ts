@@ -1,6 +1,6 @@
 // Which days a view shows for a date.
 
-import { addDays, daysBetween, daysInMonth, startOfDay, startOfWeek } from '../../../ui/dates/days.ts';
+import { daysBetween, daysInMonth, startOfDay, startOfWeek } from '../../../ui/dates/days.ts';
 import type { ViewType } from '../days.ts';
 
 /** One step, the displayed days, those marked in the mini calendar, and those loaded ahead and behind. */
@@ -35,7 +35,7 @@ export function firstDayFor({ type, firstWeekday, isCompact }: DayLayout, date: 
   const weekStart = startOfWeek(day, firstWeekday);
   if (type === 'weekView') return isCompact ? day : weekStart;
   if (type !== 'monthView' || isFromScroller) return day;
-  return startOfDay(addDays(day, 1 - day.getDate()));
+  return firstOfMonth(day, 0);
 }
 
 /** The rows that a month from its 1st on needs: one more than usual where its last days begin a sixth week. */

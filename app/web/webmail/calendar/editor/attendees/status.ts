@@ -1,4 +1,4 @@
-import { addDays, startOfDay } from '../../../../ui/dates/days.ts';
+import { nthDayFrom, startOfDay } from '../../../../ui/dates/days.ts';
 import type * as api from '../../../api/api.ts';
 import type { DateRange, EventTimes } from '../../data/times.ts';
 
@@ -18,11 +18,11 @@ export const isReply = (status: api.PartStatus | undefined): status is api.PartS
 
 /** The time that a meeting takes. An all-day one includes its last day; one without a duration takes a second. */
 export function spanOf({ start, end, isAllDay }: EventTimes): DateRange {
-  if (isAllDay) return { start: startOfDay(start), end: startOfDay(addDays(end, 1)) };
+  if (isAllDay) return { start: startOfDay(start), end: nthDayFrom(end, 1) };
   return { start, end: end > start ? end : new Date(start.getTime() + 1000) };
 }
 
-export const dayOf = (date: Date): DateRange => ({ start: startOfDay(date), end: startOfDay(addDays(date, 1)) });
+export const dayOf = (date: Date): DateRange => ({ start: startOfDay(date), end: nthDayFrom(date, 1) });
 
 export const overlaps = (one: DateRange, other: DateRange): boolean => one.start < other.end && one.end > other.start;
 
