@@ -105,6 +105,7 @@ export async function startServer(options: ServerOptions = {}): Promise<RunningS
 
 function listener(services: Services, isSecure: boolean): RequestListener {
   return (request, response) => {
+    response.setHeader('Date', new Date(services.world.clock.now()).toUTCString());
     route(services, request, response, isSecure).catch((error: unknown) => {
       if (request.destroyed && !request.complete) return; // the client went away in the middle of a request
       console.error(error);
