@@ -252,6 +252,7 @@ test('links and reminders lead to their events, and midnight moves the marks of 
   await answer(page, /^(OK|Close)$/);
   await expectCaption(page, 'June 2031');
 
+  await client.side('clock', { now: '2031-03-11T23:50:00+01:00' }); // reminders go by it
   await button(page, /^Mail/).click();
   const popup = page.locator('.reminderPopup');
   await page.clock.fastForward(10 * MINUTE);

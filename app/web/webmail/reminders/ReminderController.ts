@@ -1,5 +1,5 @@
-// Reminders: the next hour's alarms, checked once a minute by the page's clock. They follow the local change notices of
-// tasks and events; a write that raises none calls `reloadReminders()`.
+// Reminders: the next hour's alarms, checked once a minute by the server's clock. They follow the local change notices
+// of tasks and events; a write that raises none calls `reloadReminders()`.
 
 import { Controller } from '../../ui/Controller.ts';
 import { queryAll } from '../../ui/query.ts';
@@ -7,7 +7,7 @@ import { changeDistributor } from '../api/api.ts';
 import type { Change } from '../api/feed/Change.ts';
 import { locations } from '../frame/application/Locations.ts';
 import type { LaunchedController } from '../frame/application/ModuleDefinition.ts';
-import { getCurrentDate } from '../frame/start/clock.ts';
+import { getServerDate } from '../frame/start/clock.ts';
 import { applyLocalChanges } from './localChanges.ts';
 import type { ReminderModel } from './ReminderModel.ts';
 import { ReminderNotifier } from './ReminderNotifier.ts';
@@ -93,7 +93,7 @@ export class ReminderController extends Controller implements LaunchedController
     }
     const items = own.filter(({ isFolder }) => !isFolder);
     if (items.length === 0) return;
-    applyLocalChanges(store, items, getCurrentDate());
+    applyLocalChanges(store, items, getServerDate());
     // before the first check there is nothing to put right
     if (!store.isInitialized) return;
     if (store.isObsolete()) store.showCurrent();

@@ -5,7 +5,7 @@ import { environment } from '../../ui/environment.ts';
 import { Menu } from '../../ui/floating/Menu.ts';
 import { MenuItem } from '../../ui/floating/MenuItem.ts';
 import { child, html, nothing } from '../../ui/render.ts';
-import { getCurrentDate } from '../frame/start/clock.ts';
+import { getServerDate } from '../frame/start/clock.ts';
 import { shownText } from '../frame/utils/texts.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { tr } from '../locale/translate.ts';
@@ -80,7 +80,7 @@ export class ReminderItem extends Component {
         <span class="icon ${reminder.t_isTypeTask() ? 'tasks' : 'calendar'}"></span>
         <span class="lines">
           <span class="summary" dir="auto" title=${summary}>${summary}</span>
-          <span class="time">${getFormattedTime(reminder, getCurrentDate())}</span>
+          <span class="time">${getFormattedTime(reminder, getServerDate())}</span>
           ${location ? html`<span class="place" dir="auto">${location}</span>` : nothing}
         </span>
       </button>
@@ -90,18 +90,18 @@ export class ReminderItem extends Component {
   /** The time that is a minute before the event; nothing once it has passed. */
   get #beforeStart(): Date | undefined {
     const time = new Date(Number(this.#reminder.get('start')) - MINUTE);
-    return !this.#reminder.t_isTypeTask() && time > getCurrentDate() ? time : undefined;
+    return !this.#reminder.t_isTypeTask() && time > getServerDate() ? time : undefined;
   }
 
   #createMenu(): Menu {
     const entry = (text: string, timeFrom: (now: Date) => Date) => {
-      const remind = () => this.fire('remind', this.#reminder, timeFrom(getCurrentDate()));
+      const remind = () => this.fire('remind', this.#reminder, timeFrom(getServerDate()));
       // after the menu has closed, which gives the focus back to where the user was writing
       return new MenuItem({ text, run: () => queueMicrotask(remind) });
     };
     const inMinutes = (text: string, minutes: number) =>
       entry(text, (now) => new Date(now.getTime() + minutes * MINUTE));
-    const morning = formatDate(tomorrowMorning(getCurrentDate()), 'time');
+    const morning = formatDate(tomorrowMorning(getServerDate()), 'time');
     const beforeStart = [
       entry(
         tr('1 minute before start', 'calendar', { t_comment: 'remind me again at this time' }),

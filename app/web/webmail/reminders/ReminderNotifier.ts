@@ -1,6 +1,6 @@
 import { desktopNotification } from '../frame/notices/desktop/DesktopNotification.ts';
 import { notificationsProvider } from '../frame/notices/desktop/NotificationsProvider.ts';
-import { getCurrentDate } from '../frame/start/clock.ts';
+import { getServerDate } from '../frame/start/clock.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { playSound, soundNamed } from '../frame/utils/sound.ts';
 import { shownText } from '../frame/utils/texts.ts';
@@ -41,7 +41,7 @@ export class ReminderNotifier {
         category: 'reminders',
         id: reminder.id,
         title: shownText(reminder.get('summary')),
-        body: notificationBody(reminder, getCurrentDate()),
+        body: notificationBody(reminder, getServerDate()),
         onClick: () => this.#open(reminder),
       });
       const shown = desktopNotification.activeNotificationsMap.get(entry.nid ?? '');

@@ -6,7 +6,7 @@ import { ListStore } from '../frame/data/ListStore.ts';
 import type { ListEvents } from '../frame/data/storeTypes.ts';
 import { AppActions } from '../frame/start/AppActions.ts';
 import { appInterface } from '../frame/start/AppInterface.ts';
-import { getCurrentDate } from '../frame/start/clock.ts';
+import { getServerDate } from '../frame/start/clock.ts';
 import { formatDate } from '../locale/formatDate.ts';
 import { ReminderModel } from './ReminderModel.ts';
 import { splitReminders } from './splitReminders.ts';
@@ -73,7 +73,7 @@ export class Reminders extends ListStore<ReminderModel> {
 
   /** Ends with `currentloaded`, after a reload if one is needed. */
   loadCurrent(): void {
-    const now = getCurrentDate();
+    const now = getServerDate();
     const needsLoad = this.#isObsolete || !this.#window || this.#window.until <= now;
     if (needsLoad && !this.#isLoading && this.#writes === 0) void this.#load(now);
     else if (this.isInitialized) changeUnasked(() => this.showCurrent());
@@ -81,7 +81,7 @@ export class Reminders extends ListStore<ReminderModel> {
 
   /** Picks the due reminders from the cache as it is. */
   showCurrent(): void {
-    const now = getCurrentDate();
+    const now = getServerDate();
     const due = this.records.filter((reminder) => Number(reminder.get('reminderTime')) <= now.getTime());
     this.#current = splitReminders(due, now);
     this.fire('currentloaded', this.getEvents(), now);

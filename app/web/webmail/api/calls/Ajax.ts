@@ -1,12 +1,13 @@
 import { ErrorCodeQuotaReached, ErrorCodeSessionExpired } from '../catalogue/consts.ts';
 import type * as api from '../catalogue/types.ts';
-import { localError, readAnswer } from './answers.ts';
+import { isApiAnswer, localError, readAnswer } from './answers.ts';
 import { CallResponse, errorsOf, isRecord } from './CallResponse.ts';
 import { type ApiHooks, guarded } from './hooks.ts';
 import type { HttpAnswer, HttpClient } from './http.ts';
 import { KeptRequests } from './KeptRequests.ts';
 import { isExpectedLoss, OwnWrites } from './OwnWrites.ts';
 import type { RequestInFlight, RequestOptions } from './RequestInFlight.ts';
+import { ServerClock } from './ServerClock.ts';
 import type { SessionToken } from './SessionToken.ts';
 import type { Answer, CallError, CallErrors, Quiet } from './types.ts';
 
@@ -25,6 +26,8 @@ export class Ajax {
   isSessionExpired = false;
   /** Set where there are several servers. True takes a request over, to send it anew or to end it. */
   route?: (request: RequestInFlight) => boolean;
+
+  readonly serverClock = new ServerClock();
 
   #requestCounter = 1;
   /** The session of this window. The cookie is shared by all windows, and may belong to another user by now. */
@@ -130,13 +133,17 @@ export class Ajax {
     else delete options.headers['X-Token'];
 
     let isOver = false;
+    const sentAt = Date.now();
     const done = (answer: HttpAnswer) => {
       if (isOver) return;
       isOver = true;
       request.cancel = undefined;
       request.aborted = answer.status === -1;
       const isTransferred = (answer.status >= 200 && answer.status < 300) || answer.status === 304;
-      this.requestCallback(request, isTransferred, new CallResponse(answer, request));
+      const response = new CallResponse(answer, request);
+      const isOwnServers = isApiAnswer(response) && !request.isForOtherServer;
+      if (isOwnServers) this.serverClock.learn(response.getResponseHeader('Date'), sentAt);
+      this.requestCallback(request, isTransferred, response);
     };
     try {
       const { url, headers, timeout, rawData, keepalive, onProgress } = options;

@@ -42,7 +42,7 @@ export function readAnswer(
   const method = options.jsonData?.method;
   const isReported = !ASSISTANT_ANSWERS.has(method ?? '');
   const type = response.getResponseHeader('Content-Type');
-  const isAnswer = CONTENT_TYPE.test(type);
+  const isAnswer = isApiAnswer(response);
   if (!isAnswer && isUnderMaintenance(response)) {
     return local(
       ErrorCodeMultiServerBackendMaintenance,
@@ -67,6 +67,11 @@ export function readAnswer(
 }
 
 const NO_CONNECTION = 'Please check your Internet connection';
+
+/** Nothing between client and server sends this type. */
+export function isApiAnswer(response: CallResponse): boolean {
+  return CONTENT_TYPE.test(response.getResponseHeader('Content-Type'));
+}
 
 /** An answer of our own in the form of the server's. */
 export function localError(options: RequestOptions, code: number, message: string): Answer {

@@ -1,6 +1,8 @@
 import { afterAll, afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ajax } from '../../api/api.ts';
+import { setRegion } from '../../locale/region.ts';
 import { Zone } from '../../locale/Zone.ts';
-import { getCurrentDate, setClock } from './clock.ts';
+import { getCurrentDate, getServerDate, setClock } from './clock.ts';
 
 const machineZone = process.env.TZ;
 beforeEach(() => vi.useFakeTimers());
@@ -39,4 +41,13 @@ test("in the same zone, and without one, the clock is the machine's", () => {
   expect(getCurrentDate()).toEqual(new Date());
   setClock(undefined, new Zone('', 0));
   expect(getCurrentDate()).toEqual(new Date());
+});
+
+test('a computer that is a day ahead, behind a clock change, still has the right present by the server', () => {
+  process.env.TZ = 'Europe/Berlin';
+  vi.setSystemTime('2027-03-28T10:00Z');
+  setClock(60, new Zone('Europe/Berlin', 60));
+  setRegion({ settings: { timeZone: 'Europe/Berlin' }, look: 'newer', constants: {}, now: getCurrentDate });
+  ajax.serverClock.lead = -86_400_000;
+  expect(getServerDate()).toEqual(new Date(2027, 2, 27, 11));
 });

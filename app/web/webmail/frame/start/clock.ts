@@ -1,3 +1,5 @@
+import { ajax } from '../../api/api.ts';
+import { region } from '../../locale/region.ts';
 import type { Zone } from '../../locale/Zone.ts';
 
 let userOffsetAt: (instant: number) => number | undefined = () => undefined;
@@ -14,6 +16,14 @@ export function setClock(userOffset: number | undefined, zone: Pick<Zone, 'offse
 /** "Now" as the user's wall clock shows it: the local fields of the date are those of the user's zone. */
 export function getCurrentDate(): Date {
   return toUserDate(new Date());
+}
+
+/**
+ * "Now" by the server, in the zone in which its dates are read: for what is refused, reminded of or told to others. The
+ * computer's clock may be days off.
+ */
+export function getServerDate(): Date {
+  return region().zone.toWall(ajax.serverClock.now());
 }
 
 /** An instant as the user's wall clock shows it. */
