@@ -19,11 +19,11 @@ const agenda = (page: Page) => page.getByRole('listbox', { name: 'Agenda' });
 const searchBox = (page: Page) => page.locator('.navigationQuickSearch input');
 const setSettings = (webmail: object) => client.as(ANNA, 'Session.setSettings', { settings: { webmail } });
 
-async function open(hash: string): Promise<Page> {
+async function open(hash: string, now = NOW): Promise<Page> {
   await client.side('state', { user: ANNA, reminders: 'dismissed' });
   const options = { timezoneId: 'America/Los_Angeles', permissions: ['notifications'] };
   const page = await client.open(`/webmail/login/${hash}`, ANNA, options);
-  await page.clock.install({ time: new Date(NOW) });
+  await page.clock.install({ time: new Date(now) });
   await page.context().addInitScript(() => {
     Object.assign(window, { notices: [] });
     // a real print dialog would keep the page from becoming a PDF
@@ -118,6 +118,32 @@ test('Anna hears of an invitation while she reads mail, and clears her list in t
   await expect.poll(() => boxes(page, 'Competition debrief').count()).toBe(0);
   for (const one of [page, second]) await button(one, 'Calendar, 4').waitFor();
   expect(await page.evaluate(() => 'hacked' in window)).toBe(false);
+});
+
+test('a computer a day ahead loses neither invitation nor automatic reply, and reminds of nothing early', async () => {
+  client.keepsInvitations = true;
+  const attendees = [{ emailAddress: 'anna.berg@north.example', role: 'RoleRequiredAttendee', isNotified: true }];
+  const times = { start: '20260311T140000+0100', end: '20260311T150000+0100' };
+  const events = [{ folderId: folderId('calendar', CLARA), summary: 'Today', attendees, ...times }];
+  await client.as(CLARA, 'Events.create', { events });
+  const period = { isTimeRangeEnabled: true, timeRangeStart: '20260309T080000+0100', timeRangeEnd: times.end };
+  await client.as(ANNA, 'Session.setOutOfOffice', { settings: { isEnabled: true, text: 'Away', ...period } });
+  const page = await open('#mail', '2026-03-12T10:00:00+01:00');
+  const tasks = ['20260311T095900+0100', '20260312T095900+0100'].map((date) => ({
+    ...{ folderId: folderId('home-tasks'), summary: date },
+    reminder: { isSet: true, type: 'ReminderAbsolute', date },
+  }));
+  await client.as(ANNA, 'Tasks.create', { tasks });
+  await page.getByRole('alertdialog', { name: 'Out of Office' }).getByRole('button', { name: 'Keep' }).click();
+  await button(page, 'Calendar, 9').waitFor();
+
+  const popup = page.locator('.reminderPopup');
+  await expect.poll(() => page.clock.fastForward(15_000).then(() => popup.isVisible())).toBe(true);
+  expect(await popup.locator('.summary').allInnerTexts()).toEqual([tasks[0].summary]);
+  await popup.getByRole('button', { name: /^Remind/ }).click();
+  await page.getByRole('menuitem', { name: '5 minutes', exact: true }).click();
+  const putOff = async () => (await client.side('log', { method: 'Alarms.set' })).list[0]?.params.nextTime;
+  await expect.poll(putOff).toContain('20260311T10');
 });
 
 test('she scrolls the agenda through a year, deletes there, searches, and prints every view', async () => {

@@ -1,5 +1,7 @@
 /** The server's clock, as far as its answers tell it. Milliseconds; moments count from 1970. */
 export class ServerClock {
+  /** What it showed at the latest answer. */
+  latest = 0;
   /** By how much it is ahead of the computer's. */
   lead = 0;
 
@@ -11,6 +13,7 @@ export class ServerClock {
   learn(date: string, sentAt: number): void {
     const written = Date.parse(date);
     if (Number.isNaN(written)) return;
+    this.latest = written;
     const most = written + 999 - sentAt;
     const least = written - Date.now();
     // if the computer's clock was put right meanwhile, only the least still holds

@@ -6,7 +6,7 @@ import { ErrorCodeNoSuchEntity } from '../../api/catalogue/consts.ts';
 import type { GlobalFolderStore } from '../../common/folders/data/GlobalFolderStore.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { InboundDelegation } from '../../common/people/delegation/InboundDelegation.ts';
-import { getCurrentDate } from '../../frame/start/clock.ts';
+import { getLastAnswerDate } from '../../frame/start/clock.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { InboxEntry } from './InboxEntry.ts';
 import { KnownUpdates, type UpdateList } from './KnownUpdates.ts';
@@ -164,7 +164,7 @@ export class CalendarInbox extends Source {
 
   #merge(): void {
     const updates = this.#known.all.filter(({ id }) => !this.#dismissed.has(id));
-    const { merged, obsoleteIds } = mergeUpdates(updates, getCurrentDate());
+    const { merged, obsoleteIds } = mergeUpdates(updates, getLastAnswerDate());
     const before = this.#all;
     const isKept = ({ replyComment, update }: InboxEntry) => replyComment !== '' || this.#dismissed.has(update.id);
     this.#all = new Map([...before].filter(([, entry]) => isKept(entry)));

@@ -26,6 +26,14 @@ export function getServerDate(): Date {
   return region().zone.toWall(ajax.serverClock.now());
 }
 
+/**
+ * When the server gave its latest answer, by its own clock: what has ended by then may be thrown away. "Now" won't do,
+ * for the computer's clock may just have been put right.
+ */
+export function getLastAnswerDate(): Date {
+  return region().zone.toWall(ajax.serverClock.latest);
+}
+
 /** An instant as the user's wall clock shows it. */
 export function toUserDate(instant: Date): Date {
   const userOffset = userOffsetAt(instant.getTime());

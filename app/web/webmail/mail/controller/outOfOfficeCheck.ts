@@ -1,7 +1,7 @@
 import { holdBack } from '../../../ui/unasked.ts';
 import type * as api from '../../api/catalogue/types.ts';
 import { msg } from '../../frame/application/Msg.ts';
-import { getCurrentDate } from '../../frame/start/clock.ts';
+import { getLastAnswerDate } from '../../frame/start/clock.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { saveSettings } from '../../frame/start/saveSettings.ts';
 import type { SettingValues } from '../../frame/start/settingValues.ts';
@@ -34,7 +34,7 @@ export function outOfOfficeAction(
 /** Runs once, when the mail module has started. */
 export function checkAndUpdateOutOfOffice(): void {
   const reminder = settings.get('webmail.outOfOfficeDisableDialog') ?? {};
-  const action = outOfOfficeAction(settings.get('outOfOffice') ?? {}, reminder, getCurrentDate());
+  const action = outOfOfficeAction(settings.get('outOfOffice') ?? {}, reminder, getLastAnswerDate());
   if (action === 'disable') disableOutOfOffice();
   if (action !== 'ask') return;
   msg().show({
