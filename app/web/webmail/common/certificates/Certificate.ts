@@ -1,5 +1,5 @@
 import type * as api from '../../api/catalogue/types.ts';
-import { getCurrentDate } from '../../frame/start/clock.ts';
+import { getServerDate } from '../../frame/start/clock.ts';
 import { parseDate } from '../../locale/parseDate.ts';
 
 /** A certificate of the user's store, of a signature or of a contact. Its texts are plain; a missing one is empty. */
@@ -33,7 +33,7 @@ export class Certificate {
   }
 
   isValidNow(): boolean {
-    const now = getCurrentDate();
+    const now = getServerDate();
     return this.validFrom !== undefined && this.validTo !== undefined && this.validFrom <= now && now <= this.validTo;
   }
 }

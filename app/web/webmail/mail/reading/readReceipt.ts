@@ -1,6 +1,6 @@
 import { attempt, Mails } from '../../api/api.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
-import { getCurrentDate } from '../../frame/start/clock.ts';
+import { getServerDate } from '../../frame/start/clock.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import { MailFromStore } from '../data/MailFromStore.ts';
@@ -30,7 +30,7 @@ export function createReceipt(mail: MailModel): MailModel {
     '',
     tr("was displayed on recipient's computer on ", 'mail', {
       t_comment: 'follows "Your message" and its details; a date follows',
-    }) + formatDate(getCurrentDate(), 'iso'),
+    }) + formatDate(getServerDate(), 'iso'),
   ];
   return new MailModel({
     from: readerOf(mail),
