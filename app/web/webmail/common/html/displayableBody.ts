@@ -1,5 +1,6 @@
 import { SafeHtml } from '../../../ui/markup.ts';
 import type { DisplayableMimePart } from '../../api/catalogue/types.ts';
+import { RIGHT_TO_LEFT } from '../../frame/utils/texts.ts';
 import { t_htmlEncode } from '../../locale/translate.ts';
 import { AttachmentsFilter, type MailWithAttachments } from './AttachmentsFilter.ts';
 import { escapeText } from './escape.ts';
@@ -75,9 +76,6 @@ export function displayableBody(
   if (map) map.flushChanges();
   return { html: new SafeHtml(pieces.join(SEPARATOR)), css: styles.join('\n'), externalImages };
 }
-
-/** Hebrew, Arabic and their neighbours. */
-const RIGHT_TO_LEFT = /[\u0590-\u08ff\ufb1d-\ufefc]/;
 
 /** Plain text as markup that keeps its lines and the blanks that senders align with. */
 export function plainTextHtml(text: string): string {

@@ -4,6 +4,14 @@ export function trimBeginningWs(text: string): string {
   return text.trimStart();
 }
 
+/** Asks for scripts: between the Arabic letters lie other signs, such as the invisible part of "⚠️". */
+export const RIGHT_TO_LEFT = /[\p{Script=Hebrew}\p{Script=Arabic}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}]/u;
+
+/** That of the first letter. The browser's own `auto` would also go by an invisible sign before it. */
+export function directionOf(text: string): 'ltr' | 'rtl' {
+  return RIGHT_TO_LEFT.test(/\p{L}/u.exec(text)?.[0] ?? '') ? 'rtl' : 'ltr';
+}
+
 /** They reverse the rest of a line: "fdp.exe" would read "exe.pdf", and a false address could look like a real one. */
 const DIRECTION_MARKS = /[\u202a-\u202e\u2066-\u2069]/g;
 /** Some letters are blank too: with enough of them, what follows would be pushed out of sight. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { createEmailsString, formatSubject, getNextColor, parseEmailAddresses } from './mailTexts.ts';
+import { createEmailsString, formatSubject, getNextColor, parseEmailAddresses, subjectDirection } from './mailTexts.ts';
 
 test('addresses are read and written in one form', () => {
   const list = parseEmailAddresses('"Smith, J." <j@x.org>, bob@x.org, nobody');
@@ -18,6 +18,16 @@ test.each([
   ['Yellow', 'Blue'],
   [undefined, 'Blue'],
 ])('after %s comes %s', (color, next) => expect(getNextColor(color)).toBe(next));
+
+test.each([
+  ['דוח של Microsoft', 'rtl'],
+  ['Re: דוח', 'rtl'],
+  ['AW: Fwd: RE : ⚠️ گزارش', 'rtl'],
+  ['דוח: Zoom', 'rtl'],
+  ['\u200fReport', 'ltr'],
+  ['⚠️ Report ❤️ דוח', 'ltr'],
+  ['Re: 2026', 'ltr'],
+])('"%s" runs %s', (subject, direction) => expect(subjectDirection(subject)).toBe(direction));
 
 test('a blank subject is named', () => {
   expect([formatSubject(' Plan '), formatSubject('  ')]).toEqual(['Plan', '(No Subject)']);

@@ -1,11 +1,19 @@
 import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
 import { constants } from '../../frame/start/constants.ts';
-import { shownText } from '../../frame/utils/texts.ts';
+import { directionOf, shownText } from '../../frame/utils/texts.ts';
 import type { Email, MailColor } from './mailFields.ts';
 
 /** The subject as it is shown. */
 export function formatSubject(subject: string | undefined): string {
   return shownText(subject) || constants.noSubject;
+}
+
+/** In any language: "Re:", "AW: Fwd:", "RE :". */
+const REPLY_PREFIXES = /^(?:\P{L}*\p{Script=Latin}{1,4}\s?:)+/u;
+
+/** That of the words behind "Re:". */
+export function subjectDirection(subject: string): 'ltr' | 'rtl' {
+  return directionOf(subject.replace(REPLY_PREFIXES, ''));
 }
 
 /** An address as people write it: `"Smith, J." <j@example.com>`. */

@@ -10,7 +10,7 @@ import type { MailModel } from '../data/MailModel.ts';
 import type { Email } from '../data/mailFields.ts';
 import { formatEmail } from '../data/mailMarkup.ts';
 import type { MailDateField } from '../data/mailOrder.ts';
-import { formatColorClass, formatSubject } from '../data/mailTexts.ts';
+import { formatColorClass, formatSubject, subjectDirection } from '../data/mailTexts.ts';
 
 /** What the rows of a folder show. */
 export interface RowFields {
@@ -46,15 +46,15 @@ function newerRow(mail: MailModel, fields: RowFields): TemplateResult {
   return html`${spokenMarks(mail)}${bead(mail)}${avatar(correspondentOf(mail, fields))}
     <div class="info-col">
       <div class="row">
-        <div class="from">${correspondent(mail, fields)}</div>
+        <div class="from" dir="auto">${correspondent(mail, fields)}</div>
         ${attachment(mail)}${date(mail, fields)}
       </div>
       <div class="row">
         ${priority(mail, formatColorClass(mail.get('exclamationColor')))}${answer(mail)}
-        <div class="subject" title=${subject}>${subject}</div>
+        <div class="subject" dir=${subjectDirection(subject)} title=${subject}>${subject}</div>
         ${fields.hasText ? nothing : label}${removeItem()}${flag(mail, formatColorClass(mail.get('flagColor')))}
       </div>
-      ${fields.hasText ? html`<div class="lastLine"><div class="message-text">${mail.get('preview')}</div>${label}</div>` : nothing}
+      ${fields.hasText ? html`<div class="lastLine"><div class="message-text" dir="auto">${mail.get('preview')}</div>${label}</div>` : nothing}
     </div>`;
 }
 
@@ -62,11 +62,11 @@ function olderRow(mail: MailModel, fields: RowFields): TemplateResult {
   const subject = formatSubject(mail.get('subject'));
   return html`${spokenMarks(mail)}<div class="row">
       ${bead(mail, answerOf(mail))}
-      <div class="from">${correspondent(mail, fields)}</div>${date(mail, fields)}
+      <div class="from" dir="auto">${correspondent(mail, fields)}</div>${date(mail, fields)}
     </div>
     <div class="row">
       ${removeItem()}
-      <div class="subject" title=${subject}>${subject}</div>
+      <div class="subject" dir=${subjectDirection(subject)} title=${subject}>${subject}</div>
       <div class="details">
         ${flag(mail)}${priority(mail)}${attachment(mail)}<span class="mailSize">${formatSize(mail.get('size'))}</span>
       </div>

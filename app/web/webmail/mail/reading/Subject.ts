@@ -2,7 +2,7 @@ import { Component } from '../../../ui/Component.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
 import { tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
-import { formatSubject } from '../data/mailTexts.ts';
+import { formatSubject, subjectDirection } from '../data/mailTexts.ts';
 
 /** The subject of a shown mail. A long one is folded, so that it leaves room for the text. */
 export class Subject extends Component {
@@ -29,7 +29,7 @@ export class Subject extends Component {
   protected override template(): Markup {
     const text = formatSubject(this.#mail?.get('subject'));
     const title = this.#isExpanded ? tr('Show less', 'mail') : tr('More', 'common');
-    return html`<h2 class="header-subject ${this.#isExpanded ? '' : 'folded'}" title=${text}>${text}</h2>${
+    return html`<h2 class="header-subject ${this.#isExpanded ? '' : 'folded'}" dir=${subjectDirection(text)} title=${text}>${text}</h2>${
       this.#isLong || this.#isExpanded
         ? html`<button type="button" class="unfoldSubject" title=${title} aria-label=${title}
             aria-expanded=${String(this.#isExpanded)} @click=${() => this.#toggle()}>

@@ -7,7 +7,7 @@ import { tr } from '../../../locale/translate.ts';
 import type { MailModel } from '../../data/MailModel.ts';
 import type { ListField } from '../../data/MailProxy.ts';
 import type { MailDateField } from '../../data/mailOrder.ts';
-import { formatColorClass, formatSubject } from '../../data/mailTexts.ts';
+import { formatColorClass, formatSubject, subjectDirection } from '../../data/mailTexts.ts';
 import {
   answerOf,
   attachment,
@@ -103,7 +103,7 @@ export function compactColumns(shownAddress: () => AddressField): MailColumn[] {
       dataIndex: 'subject',
       flex: 1,
       renderer: (_, mail) => html`<div class="row">
-          <div class="from">${correspondent(mail, { correspondent: shownAddress() })}</div>
+          <div class="from" dir="auto">${correspondent(mail, { correspondent: shownAddress() })}</div>
           ${flagMark(mail)}${date(mail, 'niceDate')}
         </div>
         <div class="row">
@@ -125,7 +125,8 @@ function iconColumn(dataIndex: ListField, cell: Cell, config: Partial<MailColumn
 }
 
 function addressColumn(field: AddressField, text: string): MailColumn {
-  const cell: Cell = (mail) => html`<div class=${field}>${correspondent(mail, { correspondent: field })}</div>`;
+  const cell: Cell = (mail) =>
+    html`<div class=${field} dir="auto">${correspondent(mail, { correspondent: field })}</div>`;
   const headerTooltip = tr('Sort by name', 'mail');
   return textColumn(field, cell, { itemId: `${field}Column`, text, flex: 3, minWidth: 125, headerTooltip });
 }
@@ -136,7 +137,7 @@ function state(mail: MailModel): Markup {
 }
 
 function subject(text: string): Markup {
-  return html`<div class="subject" title=${text}>${text}</div>`;
+  return html`<div class="subject" dir=${subjectDirection(text)} title=${text}>${text}</div>`;
 }
 
 /** By the mail, not by the folder: a search finds sent mails and drafts among received ones. */
