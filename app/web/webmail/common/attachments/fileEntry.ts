@@ -1,5 +1,5 @@
 import { html, type Markup, nothing } from '../../../ui/render.ts';
-import { shortened, shownText } from '../../frame/utils/texts.ts';
+import { directionOf, shortened, shownText } from '../../frame/utils/texts.ts';
 import { attachmentIcon } from './attachmentIcons.ts';
 import type { MailAttachment } from './MailAttachment.ts';
 import './fileEntry.css';
@@ -31,7 +31,7 @@ export function fileEntry(file: MailAttachment, size: string): Markup {
   const cut = INSEPARABLE.test(name) ? stem.length : stem.search(LAST_LETTERS);
   return html`<span class="icon attachment-icon ${attachmentIcon(file) || 'file'}" aria-hidden="true"></span>
     <span class="attachment-text">
-      <span class="attachment-text-name"><span>${name.slice(0, cut)}</span>${name.slice(cut)}</span>
+      <span class="attachment-text-name" dir=${directionOf(name)}><span>${name.slice(0, cut)}</span>${name.slice(cut)}</span>
       ${size ? html`<span class="attachment-text-size">${size}</span>` : nothing}
     </span>`;
 }
