@@ -138,7 +138,9 @@ export class Editor extends Component {
       style.clipPath = 'inset(50%)'; // scrolled out of a list that draws only what is near
       return;
     }
-    const { height, left, top, width } = element.getBoundingClientRect();
+    const { height, right, top, width, x } = element.getBoundingClientRect();
+    const beginsRight = this.#hasOwnWidth && getComputedStyle(element).direction === 'rtl';
+    const left = beginsRight ? right - Number.parseFloat(style.width) : x;
     const region = this.#region();
     moveTo(this.el, Math.round(left), Math.round(top));
     style.height = `${Math.round(height)}px`;

@@ -66,7 +66,7 @@ export class Tooltip extends Tip {
       this.#bind(t_target, t_quick);
     }
     this.#request = request;
-    this.setContent(html`${t_title ? html`<div class="tooltipTitle">${t_title}</div>` : nothing}${t_html}`);
+    this.setContent(html`${t_title ? html`<div class="tooltipTitle" dir="auto">${t_title}</div>` : nothing}${t_html}`);
     if (!event) return;
     if (!t_quick && event.target instanceof Node && !t_target.contains(event.target)) {
       this.hide();

@@ -50,7 +50,7 @@ export function agendaRow(record: Occurrence, color: string | undefined): Markup
       </div>
       ${travel ? html`<div class="agendaTravelTime">${icon('travelTimeTip')}${travel}</div>` : nothing}
     </div>
-    <div class="subjectAndLocation">
+    <div class="subjectAndLocation" dir="auto">
       <div class="subject ${record.t_isCancelled() ? 'calCancelled' : ''}">${record.shownSummary}</div>
       ${location ? html`<div class="place">${location}</div>` : nothing}
     </div>

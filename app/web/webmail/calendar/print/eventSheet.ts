@@ -44,7 +44,7 @@ export function eventSheet(record: Occurrence): Markup {
   ];
   const cancelled = html`&emsp;<span class="cancelled">${`(${tr('Cancelled by organizer', 'calendar')})`}</span>`;
   return html`<main class="sheet eventSheet">
-    <h1>${record.shownSummary}${record.t_isCancelled() ? cancelled : nothing}</h1>
+    <h1 dir="auto">${record.shownSummary}${record.t_isCancelled() ? cancelled : nothing}</h1>
     <div class="summary">
       <table>
         ${facts.map(([name, value]) => (value ? html`<tr><th scope="row">${name}</th><td class="value">${value}</td></tr>` : nothing))}
@@ -71,7 +71,7 @@ function attendeesOf(record: Occurrence): Markup {
 /** A text with links for its web and mail addresses. */
 function linked(text: string): HTMLElement | undefined {
   if (!text) return undefined;
-  const element = Object.assign(document.createElement('span'), { textContent: text });
+  const element = Object.assign(document.createElement('bdi'), { textContent: text });
   new LinkCreator().replace(element);
   return element;
 }

@@ -162,7 +162,7 @@ function placeLine(room: Guest | undefined, location: string, isCreator: boolean
   if (room && isCreator) return replyLine([nameOf(room)], room.partStatus ?? 'PartNotResponded');
   const longest = mayHoldAddress(location) ? LONGEST_LINKED_PLACE : LONGEST_PLACE;
   const place = room ? nameOf(room) : shortened(shownText(location), longest, '...');
-  return place ? html`<div>${linkedText(place)}</div>` : undefined;
+  return place ? html`<div dir="auto">${linkedText(place)}</div>` : undefined;
 }
 
 function calendarLine(calendarName: string | undefined, colors: ColorPair | undefined): Markup {

@@ -97,7 +97,7 @@ export function summaryMarkup(
   const limit = isCrowded && lines > 1 ? `max-height:${lines * LINE}px;overflow:clip` : '';
   const separator =
     hasSeparator && summary && location ? html` <span class="calSummaryLocationSeparator">▸</span>` : nothing;
-  return html`<div class="calSummaryLocationWrap" style=${limit}><div class="calEventPropertiesSummary" style=${style}>${summary}</div>${separator} <div class="calEventPropertiesLocation">${location}</div></div>`;
+  return html`<div class="calSummaryLocationWrap" dir="auto" style=${limit}><div class="calEventPropertiesSummary" style=${style}>${summary}</div>${separator} <div class="calEventPropertiesLocation" dir="auto">${location}</div></div>`;
 }
 
 /** Everything in the box of a part. A dragged copy goes without arrows, separator and dot. */

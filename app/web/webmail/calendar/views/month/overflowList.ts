@@ -15,7 +15,7 @@ function rowOf(record: Occurrence): Markup {
   const format = record.isAllDay ? 'date' : record.t_isMultiday() ? 'dateTimeFullMonth' : 'time';
   return html`<tr>
     <td class="calMoreDetailsTime">${rangeText(record.start, record.end, format)}</td>
-    <td class="calMoreDetailsValue"><b>${shortened(record.shownSummary, LONGEST_SUMMARY, '...')}</b></td>
-    <td class="calMoreDetailsValue">${shortened(record.shownLocation, LONGEST_LOCATION, '...')}</td>
+    <td class="calMoreDetailsValue" dir="auto"><b>${shortened(record.shownSummary, LONGEST_SUMMARY, '...')}</b></td>
+    <td class="calMoreDetailsValue" dir="auto">${shortened(record.shownLocation, LONGEST_LOCATION, '...')}</td>
   </tr>`;
 }
