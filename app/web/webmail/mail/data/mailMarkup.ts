@@ -16,13 +16,14 @@ export function formatEmail(email: Email = {}, isDetail = false, cssClass = ''):
   const address = shownText(email.address, Number.POSITIVE_INFINITY);
   const shownAddress = address || tr('Unknown', 'mail');
   const cls = cssClass || nothing;
+  const dir = isDetail ? 'auto' : nothing; // the cell of a list has it for the whole line
   const first = name
-    ? html`<span class=${cls} title=${address}>${name}</span>`
-    : html`<span class=${cls}>${shownAddress}</span>`;
+    ? html`<span class=${cls} dir=${dir} title=${address}>${name}</span>`
+    : html`<span class=${cls} dir=${dir}>${shownAddress}</span>`;
   if (!isDetail) return first;
   const second = environment.look === 'older' ? `<${address}>` : address;
   // the blank is needed when the text is copied
-  const detail = name && address ? html`<span class="detail"> ${second}</span>` : nothing;
+  const detail = name && address ? html`<bdi class="detail"> ${second}</bdi>` : nothing;
   const data = name ? address : shownAddress;
   const label = name && address ? `${name} ${second}` : nothing; // browsers would join the two words
   return html`<span class="clickable" role="button" tabindex="0" aria-label=${label} data-mailaddress=${data} data-contactname=${name}>${first}${detail}</span>`;
