@@ -97,10 +97,10 @@ test.each([
   expect(applyPrefixToSubject(subject, isReply)).toBe(expected);
 });
 
-test('a quotation tells whose words they are, as text', () => {
+test('a quotation tells whose words they are, as text in its own order', () => {
   const mail = new MailModel({
     id: 'a',
-    from: { name: '<b>Bob</b>', address: 'b@x.org' },
+    from: { name: '<b>\u202eBob</b>', address: 'b@x.org' },
     subject: 'A & B',
     body: '<p>Hi</p>',
   });

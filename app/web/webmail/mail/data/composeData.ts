@@ -2,6 +2,7 @@ import type * as api from '../../api/api.ts';
 import { MailAddressParser } from '../../common/addresses/MailAddressParser.ts';
 import { escapeText } from '../../common/html/escape.ts';
 import { constants } from '../../frame/start/constants.ts';
+import { shownText } from '../../frame/utils/texts.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import { MailFromStore } from './MailFromStore.ts';
@@ -89,7 +90,8 @@ export function prepareBodyForReSend(mail: MailModel): string {
   const body = bodyToEdit(mail);
   if (!body && !mail.isEncrypted()) return '';
   const cc = mail.get('cc');
-  const line = (label: string, value: string) => `<strong>${t_htmlEncode(label)}</strong> ${escapeText(value)}<br />`;
+  const line = (label: string, value: string) =>
+    `<strong>${t_htmlEncode(label)}</strong> ${escapeText(shownText(value, Number.POSITIVE_INFINITY))}<br />`;
   const header = [
     line(tr('From:', 'mail'), createEmailString(mail.get('from'))),
     line(tr('To:', 'mail'), createEmailsString(mail.get('to'))),
