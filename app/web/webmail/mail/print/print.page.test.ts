@@ -38,7 +38,7 @@ test('the header has the lines that the mail has, and markup in names is text', 
     attachments: [{ id: 'a', name: '<img src=x>.txt', contentType: 'text/plain' }],
   });
   expect(texts('.mailSubject, .mailDetailed td, li')).toEqual([
-    ...['<i>Soup</i>', 'From:', '<b>Ann</b> <ann@x.org>', 'To:', 'ben@x.org, Cy <cy@x.org>'],
+    ...['<i>Soup</i>', 'From:', '<b>Ann</b> \u200e<ann@x.org>', 'To:', 'ben@x.org, Cy \u200e<cy@x.org>'],
     ...['Date:', expect.any(String), '<img src=x>.txt'],
   ]);
   expect(all('i, img, td b')).toEqual([]);

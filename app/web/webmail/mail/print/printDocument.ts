@@ -5,7 +5,7 @@ import { formatDate } from '../../locale/formatDate.ts';
 import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
 import type { Email, MailFields } from '../data/mailFields.ts';
-import { formatSubject } from '../data/mailTexts.ts';
+import { formatSubject, subjectDirection } from '../data/mailTexts.ts';
 import { isDecrypted } from '../secure/decryption.ts';
 import { encryptionNotice } from '../secure/EncryptedEmailBody.ts';
 import rules from './print.css?inline';
@@ -82,8 +82,9 @@ export async function writePrintDocument(page: Document, data: PrintData): Promi
   writeOutMissingPictures(text);
   const mailText = make('div', 'mailText', text);
   const mailBody = make('div', 'mailBody unchecked', mailText);
-  const names = data.attachments.map((file) => make('li', '', shownFileName(file)));
-  page.body.append(make('h1', 'mailSubject', subject), make('table', 'mailDetailed', ...rows), mailBody);
+  const names = data.attachments.map((file) => make('li', '', make('bdi', '', shownFileName(file))));
+  const heading = Object.assign(make('h1', 'mailSubject', subject), { dir: subjectDirection(subject) });
+  page.body.append(heading, make('table', 'mailDetailed', ...rows), mailBody);
   if (names.length > 0) {
     page.body.append(
       make('div', 'mailAttachments', make('b', '', tr('Attachments:', 'mail')), make('ul', '', ...names)),
@@ -138,6 +139,6 @@ function zoomFor(text: HTMLElement): { zoom: number; width: string } {
 function person({ address, name }: Email): string {
   const [shownName, shownAddress] = [shownText(name, 150), shownText(address, Number.POSITIVE_INFINITY)];
   return shownName && shownAddress
-    ? `${shownName} <${shownAddress}>`
+    ? `${shownName} \u200e<${shownAddress}>` // else digits at its beginning would go with a Hebrew name
     : shownName || shownAddress || tr('Unknown', 'mail');
 }
