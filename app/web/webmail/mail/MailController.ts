@@ -264,14 +264,10 @@ export class MailController extends ModuleController<MailModel> {
     super.openAgain(row);
     this.#beginsAtTop = false;
     if (bringsOthers) this.listChange.begin();
+    else this.listView.focusRow(0); // before the answer, when the user may be about to press a row
     this.#nameShownMail();
-    // in place of the selected mail, which each load brings into view; who has turned to another meanwhile stays there
-    const selected = () => this.selection.getSelection().at(-1);
-    const before = selected();
-    const begin = () => {
-      if (!this.mailStore.isListOf(row.folder.id) || (selected() !== before && !bringsOthers)) return;
-      queueMicrotask(() => this.listView.focusRow(0));
-    };
+    // in place of the selected mail, which each load brings into view
+    const begin = () => this.mailStore.isListOf(row.folder.id) && queueMicrotask(() => this.listView.focusRow(0));
     this.listen(this.mailStore, 'load', begin, { once: true });
   }
 
