@@ -1,6 +1,17 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
+import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
+import {
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  type BrowserType,
+  chromium,
+  firefox,
+  type Page,
+  webkit,
+} from 'playwright';
 import { side } from '../server/testClient.ts';
 import { CHROMIUM_ARGS, needChromium } from '../tools/chromium.ts';
 
@@ -9,6 +20,9 @@ const BUILD = process.env.QUORVEL_BUILD ?? 'dist';
 
 // `QUORVEL_SERVER_ARGS=--multi-server npm test -- tests` takes all journeys over several servers
 const SERVER_ARGS = process.env.QUORVEL_SERVER_ARGS?.split(' ') ?? [];
+
+// `webkit` or `firefox` for Playwright's own, or the file of a module that exports a `webkit` like it; otherwise Chromium
+const BROWSER = process.env.QUORVEL_BROWSER;
 
 /** How long a step may take, in milliseconds: enough for a very busy machine. */
 export const PATIENCE = 30_000;
@@ -141,15 +155,23 @@ let launched: Promise<Browser> | undefined;
 /** One browser for each process: its contexts keep the clients apart. */
 async function sharedBrowser(): Promise<Browser> {
   if (launched && !(await launched).isConnected()) launched = undefined;
-  launched ??= chromium.launch({ executablePath: needChromium(), args: CHROMIUM_ARGS });
+  launched ??= launch();
   return launched;
+}
+
+async function launch(): Promise<Browser> {
+  if (!BROWSER) return chromium.launch({ executablePath: needChromium(), args: CHROMIUM_ARGS });
+  if (BROWSER === 'firefox') return firefox.launch();
+  if (BROWSER === 'webkit') return webkit.launch();
+  const other: { webkit: BrowserType } = await import(pathToFileURL(resolve(BROWSER)).href);
+  return other.webkit.launch();
 }
 
 /** A page in a window of its own: Chromium draws what lies behind another page of its window once a second only. */
 async function newWindow(context: BrowserContext): Promise<Page> {
   const [first] = context.pages();
   const browser = context.browser();
-  if (!first || !browser) return context.newPage();
+  if (!first || !browser || BROWSER) return context.newPage();
   const { targetInfo } = await (await context.newCDPSession(first)).send('Target.getTargetInfo');
   const [page] = await Promise.all([
     context.waitForEvent('page'),
