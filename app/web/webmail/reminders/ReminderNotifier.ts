@@ -2,7 +2,7 @@ import { desktopNotification } from '../frame/notices/desktop/DesktopNotificatio
 import { notificationsProvider } from '../frame/notices/desktop/NotificationsProvider.ts';
 import { getServerDate } from '../frame/start/clock.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
-import { playSound, soundNamed } from '../frame/utils/sound.ts';
+import { playSound, prepareSound, soundNamed } from '../frame/utils/sound.ts';
 import { shownText } from '../frame/utils/texts.ts';
 import type { ReminderModel } from './ReminderModel.ts';
 import { notificationBody } from './reminderTexts.ts';
@@ -15,6 +15,7 @@ export class ReminderNotifier {
 
   constructor(open: (reminder: ReminderModel) => void) {
     this.#open = open;
+    prepareSound('reminders');
   }
 
   /** A reminder that has left the current list loses its notification, and gets a new one when it is due again. */

@@ -8,8 +8,8 @@ import { ChatWatcher } from './ChatWatcher.ts';
 // these need a page
 vi.mock('../../frame/application/Locations.ts', () => ({}));
 vi.mock('../../frame/navigation/navigation.ts', () => ({ appUnloadHandler: { addListener: () => undefined } }));
-vi.mock('../../frame/utils/sound.ts', { spy: true });
-const sound = vi.mocked(playSound).mockImplementation(() => {});
+vi.mock('../../frame/utils/sound.ts');
+const sound = vi.mocked(playSound);
 const shown = vi.spyOn(notificationsProvider, 'showNotification').mockReturnValue('nid');
 
 const anna = useChat();

@@ -6,7 +6,7 @@ import type { ApplicationServices, LaunchedController } from '../../frame/applic
 import { type NotifiedChat, notificationStore } from '../../frame/notices/desktop/NotificationStore.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
-import { playSound, soundNamed } from '../../frame/utils/sound.ts';
+import { playSound, prepareSound, soundNamed } from '../../frame/utils/sound.ts';
 import { hideChatNotification, showChatNotification } from './chatNotifications.ts';
 
 /** What was unread before the start is no news. */
@@ -26,6 +26,7 @@ export class ChatWatcher extends Source implements LaunchedController {
 
   onLaunch(application: Pick<ApplicationServices, 'updateCount'>): void {
     if (!settings.isIMEnabled()) return;
+    prepareSound('chat');
     const roster = this.#roster;
     const allowSoon = () => this.after(QUIET_START, () => (this.#mayNotify = true));
     if (roster.isLoaded()) allowSoon();
