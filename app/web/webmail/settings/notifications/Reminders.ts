@@ -4,6 +4,7 @@ import { Checkbox } from '../../../ui/fields/Checkbox.ts';
 import { Form } from '../../../ui/fields/Form.ts';
 import { html } from '../../../ui/render.ts';
 import { HELP_SITE } from '../../frame/application/userMenuCommands.ts';
+import { canNotify } from '../../frame/notices/desktop/NotificationsProvider.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { tr, trLater } from '../../locale/translate.ts';
 import { SettingsPanel, type SettingsPanelEvents } from '../SettingsPanel.ts';
@@ -112,6 +113,7 @@ export class Reminders extends SettingsPanel {
     );
     this.footer.add(this.testButton);
     this.setItems([new Section('', [fields.reminderEnabled, fields.reminderSoundEnabled]), this.#section]);
+    for (const part of [this.#section, this.testButton]) part.setVisible(canNotify());
   }
 
   showState(state: NotificationState): void {

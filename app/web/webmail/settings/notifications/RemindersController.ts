@@ -1,6 +1,6 @@
 import { msg } from '../../frame/application/Msg.ts';
 import { Notification } from '../../frame/notices/desktop/Notification.ts';
-import { notificationsProvider } from '../../frame/notices/desktop/NotificationsProvider.ts';
+import { canNotify, notificationsProvider } from '../../frame/notices/desktop/NotificationsProvider.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
 import { saveSettings } from '../../frame/start/saveSettings.ts';
@@ -41,7 +41,7 @@ export class RemindersController extends AbstractSettingsController<Reminders> {
 
   protected override load(): boolean {
     for (const name of BOXES) if (!this.#saves.has(name)) this.#showStored(name);
-    this.#showState();
+    if (canNotify()) this.#showState();
     return true;
   }
 

@@ -1,3 +1,4 @@
+import { environment } from '../../../../ui/environment.ts';
 import { clientEvents } from '../../application/clientEvents.ts';
 import { appUnloadHandler } from '../../navigation/navigation.ts';
 import { appInterface, hostServices } from '../../start/AppInterface.ts';
@@ -13,6 +14,9 @@ const SETTINGS = {
   im: 'webmail.im.notifications',
 } as const;
 type Switch = keyof typeof SETTINGS;
+
+/** On phones and tablets, a pop-up window in place of a notification would cover the client. */
+export const canNotify = (): boolean => Notification.isSupported() || !environment.isTouch;
 
 /**
  * Shows notifications of new mail, chats and reminders outside the page, if the user wants them: by the platform's
@@ -31,7 +35,7 @@ export class NotificationsProvider {
     if (!data?.category) return undefined;
     const nid = `nid-${++this.#made}`;
     data._nid = nid;
-    if (!this.#isWanted(data.category)) return nid;
+    if (!canNotify() || !this.#isWanted(data.category)) return nid;
     if (!Notification.isSupported()) (this.#popUps ??= new PopUpNotification()).show(data);
     else if (data.category === 'test' || Notification.isPermissionGranted()) appInterface.showDesktopNotification(data);
     return nid;

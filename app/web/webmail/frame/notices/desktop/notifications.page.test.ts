@@ -1,4 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { setEnvironment } from '../../../../ui/environment.ts';
+import { locations } from '../../application/Locations.ts';
 import { appInterface, hostServices } from '../../start/AppInterface.ts';
 import { constants } from '../../start/constants.ts';
 import { settings } from '../../start/SettingsManager.ts';
@@ -110,6 +112,19 @@ test('a browser that gives the permission and then refuses is no fault, but who 
   const onRefused = vi.fn();
   expect(provider.isNotificationOpen(show({ onRefused }))).toBe(false);
   expect([onRefused.mock.calls.length, onClose.mock.calls]).toEqual([1, []]);
+});
+
+test.each([
+  [false, 1],
+  [true, 0],
+])("without the platform's notifications, on a touch device (%s), %i pop-up windows open", (isTouch, count) => {
+  vi.stubGlobal('Notification', undefined);
+  setEnvironment({ isTouch });
+  const open = vi.spyOn(locations, 'openInNewWindow').mockReturnValue(undefined);
+  show();
+  setEnvironment({ isTouch: false });
+  expect(open).toHaveBeenCalledTimes(count);
+  open.mockRestore();
 });
 
 test('a host may show notices in its own way', () => {
