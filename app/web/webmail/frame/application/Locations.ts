@@ -97,8 +97,10 @@ export class Locations {
     this.#parts = parts;
   }
 
-  openPreview(mailId: string, inNewWindow = false): unknown {
-    if (inNewWindow) return this.openInNewWindow(this.getMailEditorUrl('view', mailId), 'mail-view', mailId);
+  /** Undefined when no window opened; the user has been told then, unless it is `quiet`. */
+  openPreview(mailId: string, inNewWindow = false, quiet = false): unknown {
+    const address = this.getMailEditorUrl('view', mailId);
+    if (inNewWindow) return this.openInNewWindow(address, 'mail-view', mailId, {}, quiet);
     return this.#go('mail', 'view', mailId);
   }
 

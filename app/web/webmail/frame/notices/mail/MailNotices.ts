@@ -84,7 +84,8 @@ export class MailNotices extends Source {
       body: shownText(subject) || tr('No subject', 'mail'),
       id,
       icon: people.getByEmail(address)?.get('photoUrl') || undefined,
-      onClick: () => locations.openPreview(id, true),
+      // Safari opens no window for a click outside the page
+      onClick: () => locations.openPreview(id, true, true) ?? locations.openPreview(id),
       onClose: () => {
         // a newer notice for the same mail has replaced this entry
         if (this.#notices.get(id) === notice) this.#notices.delete(id);

@@ -95,7 +95,8 @@ test('notices follow each other at the pace of the answer, and lead to their mai
   await vi.advanceTimersByTimeAsync(1);
   expect(FakeNotification.open.map(({ title }) => title)).toEqual(['New email from Ben', 'New email from ben@x.org']);
   FakeNotification.open[1]?.raise('click');
-  expect(openPreview).toHaveBeenCalledWith('c', true);
+  // no window opened, so this one shows the mail
+  expect(openPreview.mock.calls).toEqual([['c', true, true], ['c']]);
 });
 
 test('of the mails of a weekend the newest are told', async () => {
