@@ -165,14 +165,16 @@ test.each([
   ['after the one before', 'b', 'a', 0.8, undefined],
   ['onto itself', 'b', 'b', 0.2, undefined],
   ['further down', 'b', 'd', 0.8, 'acdbe'],
+  ['further down, after the list has been loaded anew', 'b', 'd', 0.8, 'acdbe'],
   ['to the top', 'd', 'a', 0.2, 'dabce'],
-])('a row is dropped %s', (_, moved, onto, part, order) => {
+])('a row is dropped %s', (how, moved, onto, part, order) => {
   const { from: other, list, row, store } = setUp();
   other.destroy();
   new ListDragZone(list, { group: 'order' });
   new ListDropZone(list, { group: 'order' });
   mouse.down(row(moved));
   mouse.move(row('e'), 0.9);
+  if (how.includes('loaded')) store.loadRecords(store.getRange().map(({ id }) => ({ id })));
   expect(mouse.move(row(onto), part)).toBe(order ? 'move' : 'none');
   mouse.up();
   expect(

@@ -1,4 +1,4 @@
-import type { ListData, ListRecord } from '../lists/ListData.ts';
+import { type ListData, type ListRecord, presentRecord } from '../lists/ListData.ts';
 import type { RowView } from '../lists/RowView.ts';
 import { isWithin, type TreeNode } from '../tree/TreeData.ts';
 import type { TreeView } from '../tree/TreeView.ts';
@@ -30,7 +30,17 @@ export class ListDragZone<R extends ListRecord> extends DragZone<RowDrag<R>> {
   protected override getDragData(): RowDrag<R> | undefined {
     const { pressed, view } = this;
     const item = pressed && view.getNode(pressed);
-    return item && { copy: false, item, records: this.recordsOf(pressed), view };
+    if (!item) return undefined;
+    let records = this.recordsOf(pressed); // as found last: a drop takes them out of the list, or changes their ids
+    return {
+      copy: false,
+      item,
+      get records() {
+        records = records.map((record) => presentRecord(view.store, record));
+        return records;
+      },
+      view,
+    };
   }
 
   protected get pressed(): R | undefined {

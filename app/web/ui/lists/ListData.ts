@@ -46,6 +46,11 @@ export interface ListData<R extends ListRecord = ListRecord> extends Source {
   readonly listKey?: string;
 }
 
+/** A load makes new records: the one that the list holds now in place of this one, if that has left it. */
+export function presentRecord<R extends ListRecord>(data: ListData<R> | undefined, record: R): R {
+  return (data && data.indexOf(record) < 0 && data.getById(record.id)) || record;
+}
+
 /** A plain list in memory. */
 export class MemoryList<R extends ListRecord = ListRecord> extends Source implements ListData<R> {
   declare readonly events: ListDataEvents<R>;

@@ -1,6 +1,6 @@
 import type { Menu } from '../../../ui/floating/Menu.ts';
 import type { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
-import type { ListRecord } from '../../../ui/lists/ListData.ts';
+import { type ListRecord, presentRecord } from '../../../ui/lists/ListData.ts';
 import { MenuRowMark } from '../../../ui/lists/MenuRowMark.ts';
 import { Source } from '../../../ui/Source.ts';
 
@@ -48,8 +48,8 @@ export class ItemContextMenu<R extends ListRecord> extends Source {
 
   /** The records that a command concerns: the whole selection, if the row is part of it. */
   getRecords(): readonly R[] | undefined {
-    const { record } = this;
-    if (!record) return undefined;
+    if (!this.record) return undefined;
+    const record = presentRecord(this.#list.getStore(), this.record);
     return this.#list.getSelectionModel().isSelected(record) ? this.#list.getSelection() : [record];
   }
 

@@ -83,6 +83,9 @@ class Notes extends ModuleController<ModuleItem> {
   protected override createCommands() {
     return { btnNewItem: () => this.newItem() };
   }
+  protected override getCtxMenuItems(): readonly string[] {
+    return ['btnNewItem'];
+  }
   override removeItems(items: readonly ModuleItem[]): void {
     this.removed.push(...items.map(({ id }) => id));
   }
@@ -282,4 +285,16 @@ test('a button is one command, wherever in the module it stands', () => {
   const command = vi.spyOn(notes, 'onItemClick');
   (screen.previewToolbar.buttons.btnNewItem as Button).click();
   expect([command.mock.calls.length, notes.isEditPanelActive()]).toEqual([1, true]);
+});
+
+test.each([
+  ['row', 2, [2]],
+  ['selection', 1, [0, 1]],
+])('a menu that is open while the list is loaded anew concerns the new records of its %s', async (_, at, places) => {
+  openFolder(0);
+  select(0, 1);
+  press(screen.listPanel.getView(), at, 'contextmenu');
+  await vi.waitFor(() => expect(document.querySelector('[role="menu"]')).not.toBeNull());
+  screen.store.setFolder(folder('f1').folder);
+  expect(notes.getItemListSelection().map((one) => screen.store.indexOf(one))).toEqual(places);
 });
