@@ -1,5 +1,6 @@
 import { Controller } from '../../../../ui/Controller.ts';
 import { environment } from '../../../../ui/environment.ts';
+import { query } from '../../../../ui/query.ts';
 import type { LaunchedController } from '../../../frame/application/ModuleDefinition.ts';
 import type { FolderNode } from '../data/FolderNode.ts';
 import type { NameRequest } from './FolderNameDialog.ts';
@@ -49,5 +50,6 @@ async function moveOrCopyAll(panel: FolderTree, node: FolderNode, isMove: boolea
 
 async function askForName(panel: FolderTree, request: NameRequest): Promise<void> {
   const { FolderNameDialog } = await import('./FolderNameDialog.ts');
+  if (query('foldernamedialog')) return; // a second click while this code was loading
   new FolderNameDialog(panel, request).show();
 }
