@@ -8,6 +8,7 @@ import { Window } from './floating/Window.ts';
 import { MemoryList } from './lists/ListData.ts';
 import { SelectionModel } from './lists/SelectionModel.ts';
 import { startPageRules } from './page.ts';
+import { noteLateScreen } from './secondClicks.ts';
 
 const box = document.createElement('div');
 afterEach(() => {
@@ -131,6 +132,32 @@ test.each([
   expect(heard).toEqual(['button', ...(countsTwice ? again : [])]);
   press(1, 3000);
   expect(heard.slice(countsTwice ? 1 + again.length : 1)).toEqual(again);
+  off();
+});
+
+test.each([
+  ['there', 50, []],
+  ['elsewhere', 70, ['mousedown', 'click']],
+])('soon after a screen has come late, a press %s', (_, clientX, heard) => {
+  const off = startPageRules();
+  box.innerHTML = '<button></button><p></p>';
+  document.body.append(box);
+  const [button, screen] = box.children as unknown as [HTMLElement, HTMLElement];
+  const told: string[] = [];
+  for (const type of ['mousedown', 'click']) screen.addEventListener(type, () => told.push(type));
+  const press = (target: HTMLElement, x: number, time: number) => {
+    for (const type of ['pointerdown', 'mousedown', 'click']) {
+      const event = new MouseEvent(type, { bubbles: true, clientX: x, clientY: 50, detail: 1 });
+      Object.defineProperty(event, 'timeStamp', { value: time });
+      target.dispatchEvent(event);
+    }
+  };
+  const start = performance.now();
+  press(button, 50, start - 600);
+  screen.style.cssText = 'position: fixed; inset: 0';
+  noteLateScreen();
+  press(screen, clientX, start + 100);
+  expect(told).toEqual(heard);
   off();
 });
 

@@ -7,6 +7,8 @@ const LIST = '.rowView, li';
 const SPREAD = 20;
 /** Presses of a series are usually closer together than this. Pixels and milliseconds. */
 const SERIES = { spread: 5, pause: 500 };
+/** So long after a screen has come, a press may still be meant for what was there before. Milliseconds. */
+const LATE = 1000;
 /** Who clears a list row after row is slower than a double click. Milliseconds. */
 const DOUBLE_CLICK = 300;
 
@@ -27,6 +29,7 @@ interface Press {
 
 let hasNewSubject = false;
 let passedOnIn: Element | undefined;
+let cameAt = -LATE;
 
 /** To be called when the user removes what he has selected: the buttons of the selection act on its neighbour now. */
 export function noteNewSubject(): void {
@@ -39,6 +42,14 @@ export function noteNewSubject(): void {
  */
 export function notePassedClick(area: Element): void {
   passedOnIn = area;
+}
+
+/**
+ * To be called when a screen comes that a press has asked for, and that may need a moment. Another press at that place is a
+ * second one then, too, and not meant for a "Send" or a bin that lies there now.
+ */
+export function noteLateScreen(): void {
+  cameAt = performance.now();
 }
 
 /**
@@ -101,7 +112,8 @@ function pressOf({ clientX: x, clientY: y, target, timeStamp: time }: MouseEvent
 }
 
 function isOfSeries({ time, x, y }: Press, { clientX, clientY, timeStamp }: MouseEvent): boolean {
-  return timeStamp - time < SERIES.pause && Math.hypot(clientX - x, clientY - y) < SERIES.spread;
+  const isSoon = timeStamp - time < SERIES.pause || timeStamp - cameAt < LATE;
+  return isSoon && Math.hypot(clientX - x, clientY - y) < SERIES.spread;
 }
 
 function hasLedOn({ button, dialog, target, x, y }: Press): boolean {

@@ -2,6 +2,7 @@ import { bind } from '../../../ui/bindings.ts';
 import { Component } from '../../../ui/Component.ts';
 import type { LazyPart } from '../../../ui/LazyPart.ts';
 import { type Off, Source, type SourceEvents } from '../../../ui/Source.ts';
+import { noteLateScreen } from '../../../ui/secondClicks.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { askToSave, type SaveAnswer } from '../../frame/application/askToSave.ts';
 import { msg } from '../../frame/application/Msg.ts';
@@ -170,6 +171,7 @@ export class ComposerController extends Source {
     titleManager.showNewMessage();
     appInterface.dispatch(AppActions.editorStateChanged(true, windowMode.isInWindow));
     this.#host.show(place);
+    noteLateScreen();
     fill(composer);
     const typed = this.#host.takeTyped?.();
     if (typed) composer.typeText(typed);
