@@ -102,7 +102,7 @@ describe('the zone of the user', () => {
 
   test('a moment is the same in whichever zone the server writes it, and a date is its digits', () => {
     useRegion({ timeZone: 'Europe/Prague' });
-    for (const text of ['20240701T120010+0200', '20240701T060010-0400', '20240701T153010+0530'])
+    for (const text of ['20240701T120010+0200', '20240701T060010-0400', '20240701T153010+0530', '20240701T100010Z'])
       expect([stamp(parseDate(text, 'iso')), stamp(parseDate(text, 'isoSeconds'))]).toEqual([
         '2024-07-01 12:00:00',
         '2024-07-01 12:00:10',

@@ -27,8 +27,9 @@ export function parseDate(text: string | null | undefined, format: ServerDate): 
   return region().zone.toWall(Date.UTC(year, month - 1, day, hour, minute - offset, second));
 }
 
-/** Minutes east of UTC, where the text ends with them as in "-0330". */
+/** Minutes east of UTC, where the text ends with them as in "-0330"; "Z" stands for none. */
 function offsetIn(text: string): number | undefined {
+  if (text.endsWith('Z')) return 0;
   const [, sign, hours, minutes] = /([+-])(\d\d)(\d\d)$/.exec(text) ?? [];
   return sign === undefined ? undefined : (Number(hours) * 60 + Number(minutes)) * (sign === '-' ? -1 : 1);
 }
