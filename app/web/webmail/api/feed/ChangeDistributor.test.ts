@@ -136,17 +136,31 @@ test('an expired session lets the feed rest until it is woken after the login', 
   expect(server.methods.filter((method) => method === 'Changes.get')).toHaveLength(3);
 });
 
-test('a key that the server has forgotten is replaced by a fresh one, and who shows something hears of the gap', () => {
+test.each([
+  ['forgotten', [-32602]],
+  ['refused twice, whatever it says', [-32603, 0, -32603]],
+])('a key that the server has %s is replaced by a fresh one, and who shows something hears of the gap', (_, codes) => {
   const missed = vi.fn();
   feed.setStateListener({ id: 'test', changeTypes: ['changesMissed'], onChange: missed });
   start(30);
-  server.last.fail(-32602);
-  expect([untilNextRequest(), server.last.method]).toEqual([30_000, 'Changes.getSyncKey']);
-  expect(missed).not.toHaveBeenCalled();
+  for (const code of codes) {
+    expect(server.last.call.params).toMatchObject({ lastSyncKey: { id: 'key 0' } });
+    if (code) server.last.fail(code);
+    else server.last.end({ status: 0 });
+    expect(untilNextRequest()).toBe(30_000);
+  }
+  expect([server.last.method, shown]).toEqual(['Changes.getSyncKey', codes.slice(0, -1).filter(Boolean)]);
   server.last.answer({ syncKey: { id: 'fresh' } });
-  expect([missed.mock.calls.length, shown]).toEqual([1, []]);
   expect(untilNextRequest()).toBe(100);
   expect(server.last.call.params).toMatchObject({ lastSyncKey: { id: 'fresh' } });
+  // a server that refuses this one, too, mustn't be asked for all lists at each fresh key
+  server.last.fail(-32602);
+  untilNextRequest();
+  answer();
+  untilNextRequest();
+  expect(missed).not.toHaveBeenCalled();
+  answer();
+  expect(missed).toHaveBeenCalledTimes(1);
 });
 
 test('after a lost connection the waiting request is repeated with its key, so that no change is skipped', () => {

@@ -1,4 +1,5 @@
 import { Timer } from '../../../ui/timers.ts';
+import { UNREACHABLE_CODES } from '../calls/attempt.ts';
 import type { ApiHooks } from '../calls/hooks.ts';
 import type { CallMethod, CallOptions, CallPromise } from '../calls/types.ts';
 import {
@@ -35,8 +36,10 @@ export class ChangePoll {
   #current?: CallPromise<'Changes.get'>;
   #isRepeatWanted = false;
   #hasStartFailed = false;
-  /** Changes get lost until there is a fresh key. */
+  /** Changes get lost until the server takes a fresh key. */
   #hasMissed = false;
+  /** The server has refused the key once: that may pass. */
+  #isKeyDoubted = false;
   #notRespondingCount = 0;
   #lastRefreshTime = Number.NEGATIVE_INFINITY;
   /** By the machine's clock, which goes on while it sleeps. */
@@ -164,9 +167,6 @@ export class ChangePoll {
     this.#hasStartFailed = false;
     this.#syncKey = result?.syncKey;
     if (!this.#requestTimer.isPending) this.#planNext(this.#refreshPeriod);
-    if (!this.#hasMissed) return;
-    this.#hasMissed = false;
-    this.#onMissed();
   }
 
   #sendChangesRequest(): void {
@@ -207,7 +207,12 @@ export class ChangePoll {
     this.#current = undefined;
     this.#hasLostTouch = false;
     this.#notRespondingCount = 0;
+    this.#isKeyDoubted = false;
     this.#syncKey = result?.syncKey ?? this.#syncKey;
+    if (this.#hasMissed) {
+      this.#hasMissed = false;
+      this.#onMissed();
+    }
     if (result?.list?.length) this.#onAnswer(result.list);
     const delay = this.#isRepeatWanted ? 1 : this.#refreshPeriod;
     this.#isRepeatWanted = false;
@@ -223,12 +228,18 @@ export class ChangePoll {
       if (isSilent) response.stopErrorProcessing();
       this.#notRespondingCount = isSilent ? this.#notRespondingCount + 1 : 0;
     }
+    if (this.#isAsleep(response)) return;
+    const isRefused = !response.hasErrors(...UNREACHABLE_CODES);
     // the server has forgotten the key, perhaps while the machine slept, and would refuse it for ever
-    if (response.hasErrors(ErrorCodeInvalidParams)) {
+    if (response.hasErrors(ErrorCodeInvalidParams) || (isRefused && this.#isKeyDoubted)) {
       response.stopErrorProcessing(); // nothing that the user could do
+      this.#isKeyDoubted = false;
       this.#hasMissed = true;
       this.#startTimer.restart(FAILURE_REFRESH_PERIOD);
-    } else if (!this.#isAsleep(response)) this.#planNext(FAILURE_REFRESH_PERIOD);
+      return;
+    }
+    this.#isKeyDoubted ||= isRefused;
+    this.#planNext(FAILURE_REFRESH_PERIOD);
   }
 
   /** Whether the user is asked to sign in again, after which the loop is resumed. */
