@@ -196,6 +196,26 @@ test('after a sleep the feed is behind before the waiting request has failed', (
   expect(feed.isBehind).toBe(false);
 });
 
+test.each<[string, boolean, (end: () => void) => void]>([
+  ['that ends with its page was not lost', false, (end) => end()],
+  [
+    'that is lost after the page has stayed counts',
+    true,
+    (end) => {
+      answer();
+      untilNextRequest();
+      end();
+    },
+  ],
+])('a connection %s', (_, isBehind, go) => {
+  start(30);
+  const leave = feed.beginLeaving();
+  go(() => server.last.end({ status: 0 }));
+  expect(feed.isBehind).toBe(true);
+  leave();
+  expect(feed.isBehind).toBe(isBehind);
+});
+
 test('asking now follows up a waiting request, asking without hurry keeps a distance', () => {
   start(0);
   expect(feed.getChanges(true)).toBe(false);

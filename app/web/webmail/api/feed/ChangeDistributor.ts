@@ -70,6 +70,11 @@ export class ChangeDistributor {
     return this.#poll.isBehind;
   }
 
+  /** When the page is asked to leave; the answer is to be called when it goes. */
+  beginLeaving(): () => void {
+    return this.#poll.beginLeaving();
+  }
+
   run(): void {
     this.#poll.run();
   }

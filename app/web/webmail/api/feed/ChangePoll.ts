@@ -71,6 +71,19 @@ export class ChangePoll {
     return this.#hasLostTouch || Date.now() - this.#lastRequestAt > this.#longPollTimeout * 1000 + LONGEST_PAUSE;
   }
 
+  /**
+   * For a page that is asked to leave: Safari ends its requests at once, and tells it only later that it goes. What this
+   * answers is for that moment: a connection that stood until now wasn't lost.
+   */
+  beginLeaving(): () => void {
+    const wasBehind = this.isBehind;
+    const lastRequestAt = this.#lastRequestAt;
+    return () => {
+      // a later request means that the page has stayed
+      if (!wasBehind && lastRequestAt === this.#lastRequestAt) this.#hasLostTouch = false;
+    };
+  }
+
   /** Seconds for which the server may hold a request back; 0 makes the client ask every 30 seconds instead. */
   get longPollTimeout(): number {
     return this.#longPollTimeout;

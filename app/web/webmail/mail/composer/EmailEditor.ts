@@ -13,6 +13,7 @@ import { EditorPanel } from '../../../ui/panel/EditorPanel.ts';
 import type { HandledKeys } from '../../../ui/panel/keys.ts';
 import type { Off, Question } from '../../../ui/Source.ts';
 import { holdBack } from '../../../ui/unasked.ts';
+import { changeDistributor } from '../../api/api.ts';
 import { isValidRecipient } from '../../common/addresses/typedAddresses.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { MailAddressStore } from '../../common/people/addresses/MailAddressStore.ts';
@@ -104,7 +105,13 @@ export class EmailEditor extends EditorPanel<MailModel> implements Composer {
       keyPressed: () => this.#typing.keyPressed(),
       uploadPasted: () => this.#mail.uploads.addPasted(),
     });
-    this.own(appUnloadHandler.addListener({ onUnload: () => this.#mail.writer.endPage() }));
+    let leave = () => {};
+    this.listen(window, 'beforeunload', () => (leave = changeDistributor.beginLeaving()));
+    const onUnload = () => {
+      leave(); // not by a listener of its own: after that Chromium would first tell that a save under way has failed
+      this.#mail.writer.endPage();
+    };
+    this.own(appUnloadHandler.addListener({ onUnload }));
     this.#fill({ action: 'compose', data: {} });
   }
 
