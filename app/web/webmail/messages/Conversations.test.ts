@@ -278,7 +278,7 @@ describe('sending', () => {
     expect(ids()).toEqual(range(1, 5));
   });
 
-  test('unanswered calls end at the time limit', async () => {
+  test('unanswered calls end at the time limit, and the next line brings what was missed on the dead one', async () => {
     await start();
     for (const method of ['subscribeMessages', 'sendMessage', 'muteConversation', 'createConversation']) {
       await anna.fault(`im.${method}`, { kind: 'never' });
@@ -292,6 +292,9 @@ describe('sending', () => {
     await vi.advanceTimersByTimeAsync(1);
     await Promise.all(calls);
     expect([chat.opening?.state, last(1), errors.length]).toEqual(['failed', ['failed Hello?'], 2]);
+    await anna.receive(CLARA, 'Missed');
+    vi.useRealTimers();
+    await soon(() => [chat.opening?.state, last(2)]).toEqual(['ready', ['sent Missed', 'failed Hello?']]);
   });
 });
 

@@ -108,11 +108,7 @@ export class Conversations extends Source {
     const { conversationId, isSubscribed } = opening;
     opening.destroy();
     if (!isSubscribed) return;
-    // an answer after the time limit ends a subscription that has stopped waiting for it
-    const success = () => {
-      if (!this.#leaving.has(conversationId) && this.#opening?.conversationId === conversationId) this.#opening.renew();
-    };
-    const request = chatCall(() => api.im.unsubscribeMessages({ conversationId }, { success }));
+    const request = chatCall(() => api.im.unsubscribeMessages({ conversationId }));
     this.#leaving.set(
       conversationId,
       request.then(() => this.#leaving.delete(conversationId)),

@@ -14,7 +14,6 @@ import type { SearchStore } from '../frame/search/searchTypes.ts';
 import { constants } from '../frame/start/constants.ts';
 import { tr } from '../locale/translate.ts';
 import { Conversations, cannotCreateText } from './Conversations.ts';
-import { signedOn } from './chatCall.ts';
 import type { Messages } from './Messages.ts';
 import { hideChatNotification } from './notices/chatNotifications.ts';
 
@@ -94,7 +93,7 @@ export class MessagesController extends Controller implements ModulePart {
     const fromNotification = notificationsProvider.getClickedFlag();
     notificationsProvider.setClickedFlag(false);
     void this.#roster.refreshMyStatus();
-    const [isSignedOn] = await Promise.all([signedOn(), this.#roster.onLoaded()]);
+    const [isSignedOn] = await Promise.all([this.#roster.signOn(), this.#roster.onLoaded()]);
     if (this.#wanted !== wanted) return;
     this.#setWanted(undefined);
     if (!isSignedOn || !this.#roster.isLoaded()) msg().showServerError(cannotCreateText(contactId));

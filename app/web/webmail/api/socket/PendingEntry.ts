@@ -5,6 +5,8 @@ export interface PendingEntry {
   readonly id: number;
   readonly jsonData: JsonRpcRequest;
   readonly isSubscriptionCallback: boolean;
+  /** Runs until the first answer. */
+  readonly limit: ReturnType<typeof setTimeout>;
   /**
    * Read for every message: replacing `success`, `failure` and `callback` here silences a call whose answer is no
    * longer needed.

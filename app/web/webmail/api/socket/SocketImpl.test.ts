@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { makeApi } from '../api.ts';
+import { LIMITS } from '../calls/limits.ts';
 import type { CallSettings } from '../calls/types.ts';
 import { connectChat } from './chatSocket.ts';
 import type { SocketImpl } from './SocketImpl.ts';
@@ -190,6 +191,25 @@ describe('when the socket closes', () => {
     expect(sockets).toHaveLength(2);
     socket().open();
     expect(socket().sent.map(({ id }) => id)).toEqual([3]);
+  });
+
+  test('a line that has died, and never says so, gives way to another at the time limit of its first lost call', () => {
+    call('first ');
+    socket().open();
+    vi.advanceTimersByTime(1000);
+    call('second ');
+    const dead = socket();
+    vi.spyOn(dead, 'close').mockReturnValue();
+    vi.advanceTimersByTime(LIMITS.REQUEST_TIMEOUT - 1002);
+    expect([events, sockets.length]).toEqual([[], 1]);
+    vi.advanceTimersByTime(1);
+    const ends = ['first failure {}', 'first callback', 'second failure {}', 'second callback'];
+    expect([events, sockets.length]).toEqual([ends, 2]);
+    expect(dead.close).toHaveBeenCalledTimes(1);
+    dead.onclose?.(new Event('close')); // minutes later
+    dead.say({ id: 1, result: 5 });
+    vi.advanceTimersByTime(10_000);
+    expect([events, sockets.length]).toEqual([ends, 2]);
   });
 
   test('it opens again every 5 s, but not while the session has expired', () => {

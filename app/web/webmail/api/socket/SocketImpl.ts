@@ -1,5 +1,6 @@
 import { Timer } from '../../../ui/timers.ts';
 import { type ApiHooks, guarded } from '../calls/hooks.ts';
+import { LIMITS } from '../calls/limits.ts';
 import type { Answer, AnyHandlers, JsonRpcRequest } from '../calls/types.ts';
 import type { PendingEntry } from './PendingEntry.ts';
 
@@ -26,7 +27,8 @@ interface Session {
 
 /**
  * Carries the calls of the chat over one socket. It opens with the first call and again 5 s after every close; signing
- * on to it is the business of `onConnect`, which runs before anything else is sent.
+ * on to it is the business of `onConnect`, which runs before anything else is sent. A socket that leaves a call without
+ * an answer for the time limit gives way to another at once: a firewall can drop its line without a word.
  */
 export class SocketImpl {
   onConnect: (event: Event) => void = () => {};
@@ -49,7 +51,14 @@ export class SocketImpl {
     const session = this.#session ?? this.#open();
     const id = this.#requestCounter++;
     const jsonData: JsonRpcRequest = { jsonrpc: '2.0', id, method, params };
-    const entry: PendingEntry = { id, jsonData, isSubscriptionCallback: method.includes('.subscribe'), settings };
+    const limit = setTimeout(() => this.#giveUp(session), LIMITS.REQUEST_TIMEOUT);
+    const entry: PendingEntry = {
+      id,
+      jsonData,
+      isSubscriptionCallback: method.includes('.subscribe'),
+      limit,
+      settings,
+    };
     session.entries.set(id, entry);
     if (session.isReady && session.socket?.readyState === OPEN) this.#send(session.socket, jsonData);
     else session.queue.push(jsonData);
@@ -116,6 +125,7 @@ export class SocketImpl {
       return;
     }
     this.#log('IN', () => text);
+    clearTimeout(entry.limit);
     if (!entry.isSubscriptionCallback) session.entries.delete(entry.id);
     endSubscriptions(session, entry.jsonData);
 
@@ -133,9 +143,21 @@ export class SocketImpl {
     if (this.updateLog) guarded(this.#parts.hooks, () => this.updateLog?.(`${direction}: ${text()}`));
   }
 
+  #giveUp(session: Session): void {
+    const { socket } = session;
+    if (socket) {
+      // the browser would raise it only when the other end has agreed, or after a time of its own
+      socket.onclose = socket.onmessage = null;
+      socket.close();
+    }
+    this.#close(session, new Event('close'));
+    this.#reconnect();
+  }
+
   /** Ends everything that waits for this socket. Calls from now on, even by a handler here, go to the next socket. */
   #close(session: Session, event: Event): void {
     if (this.#session === session) this.#session = undefined;
+    for (const entry of session.entries.values()) clearTimeout(entry.limit);
     for (const entry of session.entries.values()) {
       this.#run(entry, 'failure', {}, {});
       this.#run(entry, 'callback', {}, {});

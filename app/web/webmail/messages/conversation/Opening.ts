@@ -43,7 +43,7 @@ export class Opening extends Source {
   readonly conversationId: string;
   readonly #options: OpeningOptions;
   readonly #roster = StatusStore.started();
-  /** A closed socket is no error: the reconnect renews the subscription. This ends the wait where none comes. */
+  /** A closed socket is no error: the reconnect renews the subscription. This ends the wait where none helps. */
   readonly #giveUp = this.timer(() => this.#setState('failed'));
   #state: OpeningState = 'loading';
   /** The subscription of the present socket, from the moment it is asked for. */
@@ -81,6 +81,7 @@ export class Opening extends Source {
     const subscription: Subscription = { joinsAt: this.#completeUpTo ?? -1 };
     this.#subscription = subscription;
     if (this.#state === 'failed') this.#setState('loading');
+    if (this.#state === 'loading') this.#giveUp.start(constants.REQUEST_TIMEOUT);
     await this.#options.after;
     if (this.destroyed) return;
 
@@ -91,7 +92,6 @@ export class Opening extends Source {
       this.#subscription = undefined;
       const isSocketClosed = Object.keys(error).length === 0;
       if (!isSocketClosed) this.#setState('failed');
-      else if (this.#state === 'loading') this.#giveUp.start(constants.REQUEST_TIMEOUT);
     };
     const { ok } = await chatCall(() => {
       if (!isCurrent()) return undefined;
@@ -101,12 +101,6 @@ export class Opening extends Source {
       return api.im.subscribeMessages(params, { success, failure });
     });
     if (!ok && isCurrent()) this.#setState('failed');
-  }
-
-  /** For a subscription that was ended behind this opening's back. */
-  renew(): void {
-    this.#subscription = undefined;
-    void this.subscribe();
   }
 
   /** Sends a failed message again, unless the server turns out to have it. */
@@ -154,7 +148,8 @@ export class Opening extends Source {
   /** Only a new subscription answers with the end of the conversation. False when that failed, or the opening ended. */
   #readNewest(): Promise<boolean> {
     this.#setState('loading');
-    this.renew();
+    this.#subscription = undefined;
+    void this.subscribe();
     return new Promise((done) => {
       this.on('statechange', () => done(this.#state === 'ready'), { once: true });
       this.own(() => done(false));

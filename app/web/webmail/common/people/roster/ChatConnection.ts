@@ -131,7 +131,7 @@ export class ChatConnection extends Source {
   }
 }
 
-/** The socket has no time limit of its own. */
+/** A host may never call back. */
 function withinTimeLimit(isDone: Promise<boolean>): Promise<boolean> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => resolve(false), constants.REQUEST_TIMEOUT);
