@@ -37,6 +37,11 @@ export const presence: Methods = {
     return {};
   },
 
+  'im.getPresence'({ world, account }, { contacts }) {
+    const known = contacts.map((address) => world.account(address)).filter((one) => one !== undefined);
+    return { list: known.map((one) => presenceOf(one, account)) };
+  },
+
   'im.subscribePresence'({ world, account, line }) {
     line?.socket.subscribe('im.subscribePresence', line.id);
     const crowd = crowdOf(account).map(({ mailAddress }, n): ApiRecord<'Presence'> => {

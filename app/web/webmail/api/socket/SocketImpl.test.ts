@@ -212,6 +212,20 @@ describe('when the socket closes', () => {
     expect([events, sockets.length]).toEqual([ends, 2]);
   });
 
+  test('who only reads has a new line, too, as a silent one is asked for a sign of life', () => {
+    client.im.subscribePresence();
+    socket().open();
+    socket().say({ id: 1, result: {} });
+    for (let id = 2; id < 9; id++) {
+      vi.advanceTimersByTime(45_000);
+      expect(socket().sent).toHaveLength(id);
+      socket().say({ id, error: { code: 1 } });
+    }
+    expect(sockets).toHaveLength(1);
+    vi.advanceTimersByTime(45_000 + LIMITS.REQUEST_TIMEOUT);
+    expect(sockets).toHaveLength(2);
+  });
+
   test('it opens again every 5 s, but not while the session has expired', () => {
     const onDisconnect = vi.fn();
     chat.onDisconnect = onDisconnect;

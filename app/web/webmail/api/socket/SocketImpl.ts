@@ -5,6 +5,8 @@ import type { Answer, AnyHandlers, JsonRpcRequest } from '../calls/types.ts';
 import type { PendingEntry } from './PendingEntry.ts';
 
 const RECONNECT_INTERVAL = 5000;
+/** Many gateways close a line after a minute without a word. */
+const LONGEST_SILENCE = 45_000;
 /** The ready state of a socket that can send. */
 const OPEN = 1;
 
@@ -23,6 +25,8 @@ interface Session {
   /** Calls made before the socket was ready. */
   queue: JsonRpcRequest[];
   isReady: boolean;
+  /** Asks something, whatever it is: who only reads would never learn that the line has died. */
+  silence: Timer;
 }
 
 /**
@@ -76,7 +80,8 @@ export class SocketImpl {
 
   #open(): Session {
     const { hooks, openSocket } = this.#parts;
-    const session: Session = { entries: new Map(), queue: [], isReady: false };
+    const silence = new Timer(() => this.callMethod('im.getPresence', { contacts: [] }, { failure: () => {} }));
+    const session: Session = { entries: new Map(), queue: [], isReady: false, silence };
     this.#session = session;
     const { onBeforeInit } = this;
     if (onBeforeInit) guarded(hooks, onBeforeInit);
@@ -116,6 +121,7 @@ export class SocketImpl {
       hooks.reportError(error);
       return;
     }
+    session.silence.restart(LONGEST_SILENCE);
     const entry = session.entries.get(Number(answer?.id));
     if (!entry) {
       const waiting = [...session.entries.keys()].join(', ');
@@ -157,6 +163,7 @@ export class SocketImpl {
   /** Ends everything that waits for this socket. Calls from now on, even by a handler here, go to the next socket. */
   #close(session: Session, event: Event): void {
     if (this.#session === session) this.#session = undefined;
+    session.silence.cancel();
     for (const entry of session.entries.values()) clearTimeout(entry.limit);
     for (const entry of session.entries.values()) {
       this.#run(entry, 'failure', {}, {});
