@@ -42,7 +42,7 @@ class Copy {
     if (isText(node)) {
       if (canSelect) this.#addWords(node, range, link);
     } else if (isElement(node) && !node.matches(WITHOUT_WORDS)) {
-      const { display, userSelect } = getComputedStyle(node);
+      const { display, webkitUserSelect: userSelect } = getComputedStyle(node);
       if (display === 'none') return;
       if (node.matches(FOREIGN)) this.#addLetter(node, range);
       else if (node.localName === 'br') this.#breaks++;
@@ -174,7 +174,7 @@ function linkOf(element: Element | null): string | undefined {
 
 function isSelectable(element: Element): boolean {
   for (let at: Element | null = element; at; at = at.parentElement) {
-    const { userSelect } = getComputedStyle(at);
+    const { webkitUserSelect: userSelect } = getComputedStyle(at);
     if (userSelect && userSelect !== 'auto') return userSelect !== 'none';
   }
   return true;
