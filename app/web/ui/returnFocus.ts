@@ -61,17 +61,21 @@ export function returnFocus(page: Document = document): Off {
   };
   const onClick = ({ detail, target }: MouseEvent) => {
     const focus = page.activeElement;
-    if (detail === 0 || !focus || !(target instanceof Element)) return;
+    // Safari doesn't number the click that a label passes on to its box
+    if ((detail === 0 && target !== pressed) || !focus || !(target instanceof Element)) return;
     if (focus.matches(isInRow ? `${CONTROL}, .rowView` : CONTROL)) leave(focus);
     else if (focus !== before && focus.contains(target)) {
       // Safari takes the focus from the text, but gives it to what is around a pressed button
       const control = target.closest(CONTROL);
+      const box = target.closest('label')?.control;
       if (control) leave(control);
+      else if (box?.matches(CONTROL)) pressed = box;
     }
     setTimeout(() => {
       const { activeElement } = page;
       if (activeElement !== before && activeElement?.matches(DROPPED_DOWN)) opened = activeElement;
       else leaveClosed();
+      if (detail === 0 && target === activeElement) leave(target); // the box gets the focus after its click
     });
   };
   const onKey = (event: KeyboardEvent) => {
