@@ -1,5 +1,6 @@
 import { componentOf } from './Component.ts';
 import { RowView } from './lists/RowView.ts';
+import { hasMarked, keepMarked, noteMarking } from './markedWords.ts';
 import type { Off } from './Source.ts';
 import { keepKeyboardAway } from './touch/keepKeyboardAway.ts';
 import { focusedText, TYPED, textBeside } from './typing.ts';
@@ -42,7 +43,7 @@ export function returnFocus(page: Document = document): Off {
   const leave = (control: Element) => {
     hasPressed = true;
     pressed = control as HTMLElement;
-    goBack(control, before, isMouse);
+    keepMarked(() => goBack(control, before, isMouse));
     returned = page.activeElement;
   };
   const leaveClosed = () => {
@@ -56,6 +57,7 @@ export function returnFocus(page: Document = document): Off {
   // by now a menu that closes with the press has given the focus back
   const onPress = (event: MouseEvent) => {
     remember(page.activeElement);
+    noteMarking(event);
     isInRow = isRowCommand(event) && textBeside(event.target as Element) === focusedText();
     hasPressed = true;
   };
@@ -63,8 +65,10 @@ export function returnFocus(page: Document = document): Off {
     const focus = page.activeElement;
     // Safari doesn't number the click that a label passes on to its box
     if ((detail === 0 && target !== pressed) || !focus || !(target instanceof Element)) return;
-    if (focus.matches(isInRow ? `${CONTROL}, .rowView` : CONTROL)) leave(focus);
-    else if (focus !== before && focus.contains(target)) {
+    if (focus.matches(isInRow ? `${CONTROL}, .rowView` : CONTROL)) {
+      // from a text, Ctrl+C wouldn't reach the words of a name that were marked with the press
+      if (!before?.matches(TAKES_TEXT) || !hasMarked(focus)) leave(focus);
+    } else if (focus !== before && focus.contains(target)) {
       // Safari takes the focus from the text, but gives it to what is around a pressed button
       const control = target.closest(CONTROL);
       const box = target.closest('label')?.control;
@@ -97,11 +101,13 @@ export function returnFocus(page: Document = document): Off {
   };
   page.addEventListener('pointerdown', onPointer, true);
   page.addEventListener('mousedown', onPress, true);
+  page.addEventListener('selectstart', noteMarking, true);
   page.addEventListener('click', onClick, true);
   page.addEventListener('keydown', onKey, true);
   return () => {
     page.removeEventListener('pointerdown', onPointer, true);
     page.removeEventListener('mousedown', onPress, true);
+    page.removeEventListener('selectstart', noteMarking, true);
     page.removeEventListener('click', onClick, true);
     page.removeEventListener('keydown', onKey, true);
   };

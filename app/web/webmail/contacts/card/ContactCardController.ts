@@ -1,4 +1,5 @@
 import { environment } from '../../../ui/environment.ts';
+import { keepMarked } from '../../../ui/markedWords.ts';
 import { Source } from '../../../ui/Source.ts';
 import { dialNumber } from '../../common/calls/dialNumber.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
@@ -50,7 +51,7 @@ export class ContactCardController extends Source {
     card.on('createContact', () => (this.#creating = createFromAddress(person)));
     card.on('addSpamWhitelist', () => void addToWhitelist(address));
     card.setContact(this.#contactOf(address));
-    card.showBy(target, 'tl-bl?');
+    keepMarked(() => card.showBy(target, 'tl-bl?')); // by the second press of a double click
     // the contact may come or go while the card is open
     card.listen(people, 'addressbookchange', () => void this.#showContact(card, address));
     void this.#showContact(card, address);

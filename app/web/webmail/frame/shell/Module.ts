@@ -6,6 +6,7 @@ import { Floating } from '../../../ui/floating/Floating.ts';
 import { LazyPart } from '../../../ui/LazyPart.ts';
 import type { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
+import { keepMarked } from '../../../ui/markedWords.ts';
 import { Panel } from '../../../ui/panel/Panel.ts';
 import { partSeenAt } from '../../../ui/unasked.ts';
 import { tr } from '../../locale/translate.ts';
@@ -209,13 +210,14 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
     this.listen(previewCt.el, 'focus', ({ relatedTarget }) => {
       if (!listPanel.el.contains(relatedTarget as Node | null)) return;
       // a press beside the text leaves the keys to the list, but only now: words may be marked with it
-      const end = () => document.activeElement === previewCt.el && listPanel.focus();
+      const end = () => document.activeElement === previewCt.el && keepMarked(() => listPanel.focus());
       this.listen(window, 'mouseup', end, { once: true });
     });
     // only now the item is sure to be there, whose text the keys scroll
     this.listen(previewCt.el, 'keydown', ({ key, target }) => {
       const text = this.previewPlace.el.querySelector<HTMLElement>('.scrolls, [role="document"]');
-      if (target === previewCt.el && key !== 'Tab') text?.focus({ preventScroll: true, focusVisible: false });
+      if (target === previewCt.el && key !== 'Tab')
+        keepMarked(() => text?.focus({ preventScroll: true, focusVisible: false }));
     });
     return new Panel({
       itemId: `${moduleId}mainPanelItems`,

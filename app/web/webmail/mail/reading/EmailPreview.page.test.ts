@@ -1,8 +1,10 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { redrawn } from '../../../ui/testWaits.ts';
 import '../../styles/client.css';
 import { Component } from '../../../ui/Component.ts';
 import { setEnvironment } from '../../../ui/environment.ts';
+import { returnFocus } from '../../../ui/returnFocus.ts';
 import * as api from '../../api/api.ts';
 import { FakeServer } from '../../api/calls/FakeServer.ts';
 import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
@@ -497,4 +499,22 @@ test('parts of other features stand around the text, or in its place, for the ma
   await vi.waitFor(() => expect(shown()).toEqual(['above, below', 'Hello', 'above, below']));
   view.setData(mailOf({ subject: 'instead again' }));
   await vi.waitFor(() => expect(shown()).toEqual(['instead again']));
+});
+
+test('a drag over an address marks it to be copied; a click opens its card, also on marked words', async () => {
+  onTestFinished(returnFocus());
+  const opened = vi.fn();
+  view.on('itemcommand', opened);
+  view.setData(mailOf({ from: { name: 'Ann', address: 'ann.somebody@example.org' } }));
+  await redrawn();
+  const address = find('.from .detail');
+  const [sourcePosition, targetPosition] = [
+    { x: 8, y: 8 },
+    { x: 90, y: 8 },
+  ];
+  await userEvent.dragAndDrop(address, address, { sourcePosition, targetPosition, steps: 5 });
+  expect([address.textContent, opened.mock.calls]).toEqual([expect.stringContaining(String(getSelection())), []]);
+  expect(String(getSelection()).length).toBeGreaterThan(5);
+  await userEvent.click(address, { position: { x: 40, y: 8 } });
+  expect(opened).toHaveBeenCalledOnce();
 });

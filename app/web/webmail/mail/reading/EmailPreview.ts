@@ -2,6 +2,7 @@ import type { Component, ComponentEvents } from '../../../ui/Component.ts';
 import { environment } from '../../../ui/environment.ts';
 import { parseInert } from '../../../ui/fields/richText/passiveMarkup.ts';
 import { SingleView, type SingleViewConfig } from '../../../ui/lists/SingleView.ts';
+import { hasMarked } from '../../../ui/markedWords.ts';
 import { Mask } from '../../../ui/panel/Mask.ts';
 import { child, html, type Markup, nothing } from '../../../ui/render.ts';
 import { certStoreStatus } from '../../common/certificates/CertStoreStatus.ts';
@@ -173,7 +174,7 @@ export class EmailPreview extends SingleView<MailModel> {
       subject: this.#subject,
       run: (command: MessageCommand) => this.#run(command, this.el),
     };
-    const clicked = (event: Event) => this.#onHeaderClick(event);
+    const clicked = (event: MouseEvent) => this.#onHeaderClick(event);
     const text = html`${child(this.#above)}${child(this.#instead)}${this.#holdsBack(mail) ? this.#showButton(mail) : nothing}${child(this.body)}${child(this.#below)}`;
     if (!this.#tools) {
       return html`<div class="emailPreview-container" @click=${clicked}>
@@ -337,10 +338,11 @@ export class EmailPreview extends SingleView<MailModel> {
   }
 
   /** Only the header has such elements: the classes of a mail's own text have a prefix. */
-  #onHeaderClick({ target }: Event): void {
+  #onHeaderClick({ detail, target }: MouseEvent): void {
     const element = target instanceof Element ? target.closest<HTMLElement>('.clickable, button.signedLabel') : null;
     const mail = this.getModel();
     if (!element || !mail) return;
+    if (detail === 1 && hasMarked(element)) return; // to copy the name or address
     const command = element.classList.contains('signedLabel') ? 'signedLabel' : 'openContactMenu';
     if (mailCommands.has(command)) this.fire('itemcommand', command, mail, element);
   }
