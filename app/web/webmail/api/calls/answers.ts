@@ -6,6 +6,7 @@ import {
 } from '../catalogue/consts.ts';
 import type { CallResponse } from './CallResponse.ts';
 import { isRecord } from './CallResponse.ts';
+import { readEmptyValues } from './emptyValues.ts';
 import type { ApiHooks } from './hooks.ts';
 import { LIMITS } from './limits.ts';
 import type { RequestOptions } from './RequestInFlight.ts';
@@ -55,7 +56,9 @@ export function readAnswer(
   }
 
   const answer = isAnswer ? parse(response.responseText) : undefined;
-  if (isRecord(answer) && ('result' in answer || isRecord(answer.error))) return answer;
+  if (isRecord(answer) && ('result' in answer || isRecord(answer.error))) {
+    return readEmptyValues(answer, response.responseText, method);
+  }
 
   const isPoll = method === 'Changes.get';
   // a server that gives up a waiting poll sends nothing at all

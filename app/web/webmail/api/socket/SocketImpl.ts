@@ -1,4 +1,5 @@
 import { Timer } from '../../../ui/timers.ts';
+import { readEmptyValues } from '../calls/emptyValues.ts';
 import { type ApiHooks, guarded } from '../calls/hooks.ts';
 import { LIMITS } from '../calls/limits.ts';
 import type { Answer, AnyHandlers, JsonRpcRequest } from '../calls/types.ts';
@@ -135,8 +136,8 @@ export class SocketImpl {
     if (!entry.isSubscriptionCallback) session.entries.delete(entry.id);
     endSubscriptions(session, entry.jsonData);
 
-    const { error } = answer;
-    if (!error) this.#run(entry, 'success', answer.result);
+    const { error, result } = readEmptyValues(answer, text, entry.jsonData.method);
+    if (!error) this.#run(entry, 'success', result);
     else {
       const { method } = entry.jsonData;
       if (!entry.settings.failure && !entry.settings.callback) console.error(`Server error: ${error.message}`);

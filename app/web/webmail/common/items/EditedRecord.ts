@@ -200,7 +200,8 @@ export class EditedRecord<V extends object> {
       const { names } = field;
       if (!names.some((name) => name in changes)) continue;
       for (const name of names) changes[name] = name in typed ? typed[name] : this.#shown[name];
-      const isNewTo = (values: Plain) => names.some((name) => !isSameDeep(server[name], values[name]));
+      // an empty text may be left out
+      const isNewTo = (values: Plain) => names.some((name) => !isSameDeep(server[name] ?? '', values[name] ?? ''));
       if (isNewTo(known) && isNewTo(changes)) merged.push(await this.#merge(field, changes, server));
     }
     return { changes, merged };

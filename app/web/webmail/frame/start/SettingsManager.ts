@@ -127,7 +127,7 @@ export class SettingsManager {
     };
     const loadOutOfOffice = async () => {
       const { result } = await this.#session.getOutOfOffice({ quiet });
-      merge(this.#tree, { outOfOffice: result.settings });
+      this.#tree.outOfOffice = result.settings;
     };
     const loadUserDetails = async () => {
       const { result } = await this.#session.whoAmI({ quiet });

@@ -700,7 +700,7 @@ export class MailWriter extends Source {
 }
 
 function isSameContent(mail: api.Mail, given: api.Mail, files: MailFiles): boolean {
-  const wordsOf = ({ displayableParts: [text] = [], subject, ...people }: api.Mail) => [
+  const wordsOf = ({ displayableParts: [text] = [], subject = '', ...people }: api.Mail) => [
     ...[subject, text?.content],
     ...[people.to, people.cc, people.bcc].map((list = []) => list.map(({ address }) => address)),
   ];

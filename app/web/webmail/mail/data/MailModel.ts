@@ -20,7 +20,7 @@ interface OwningStore extends RecordStore {
 }
 
 /** Fields that the server omits when they are empty: a full read without them clears them. */
-const MAY_BE_MISSING = 'sender notificationTo to cc bcc replyTo headers signInfo encryptInfo'.split(' ');
+const MAY_BE_MISSING = 'sender notificationTo to cc bcc replyTo subject headers signInfo encryptInfo'.split(' ');
 
 /**
  * One mail. List and reading view hold the same record, so that every change shows in both:
