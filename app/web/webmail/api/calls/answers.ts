@@ -2,6 +2,7 @@ import {
   ErrorCodeCommunicationFailure,
   ErrorCodeInternalError,
   ErrorCodeMultiServerBackendMaintenance,
+  ErrorCodeRequestEntityTooLarge,
   ErrorCodeTimedout,
 } from '../catalogue/consts.ts';
 import type { CallResponse } from './CallResponse.ts';
@@ -49,6 +50,11 @@ export function readAnswer(
       ErrorCodeMultiServerBackendMaintenance,
       hooks.translate('Server is undergoing maintenance. Please try again later.', 'common'),
     );
+  }
+  if (!isAnswer && response.status === 413) {
+    // refused on the way by its size, so the server has none of it
+    const text = options.rawData ? 'The file is bigger than the allowed maximum.' : 'The message is empty or too long.';
+    return local(ErrorCodeRequestEntityTooLarge, text);
   }
   if (!isAnswer && isForeignPage(type, response)) {
     if (isReported) hooks.foreignPage?.(response);

@@ -133,6 +133,11 @@ describe('ends in exactly one outcome', () => {
       ['failure -32003', 'shown -32003', 'callback', 'rejected'],
     ],
     [
+      "a gateway's limit of size",
+      { status: 413, responseText: page, headers: { 'Content-Type': 'text/html', Server: 'gateway' } },
+      ['failure 413', 'shown 413', 'callback', 'rejected'],
+    ],
+    [
       "somebody else's page",
       { responseText: page, headers: { 'Content-Type': 'text/html', Server: 'hotel' } },
       connection,

@@ -67,7 +67,8 @@ export function uploadFile(
         const lost = failed.find(({ code }) => code === ErrorCodeCommunicationFailure);
         if (lost) {
           response?.stopErrorProcessing();
-          void checkFile(lost);
+          // perhaps not by the line: a gateway may cut it when a file is too big
+          void checkFile({ ...lost, message: tr('It was not possible to upload file.', 'fileUpload') });
         } else end({ file, status: 'failed', errors: failed });
       },
       abort: () => end({ file, status: 'aborted' }),
