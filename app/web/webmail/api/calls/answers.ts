@@ -26,6 +26,8 @@ const SECRET_ANSWERS = new Set([
  * the service's token.
  */
 const ASSISTANT_ANSWERS = new Set(['Server.getOstrelSessionToken', 'Server.proxyOstrelUserRequest']);
+/** They ask again by themselves, while the user may only be reading. */
+const POLLS = /^(Changes|Alarms)\.get|\.getQuota/;
 
 /** Reads what came back. Whatever it is, the caller gets an answer: made here when the server's can't be used. */
 export function readAnswer(
@@ -56,8 +58,9 @@ export function readAnswer(
     const text = options.rawData ? 'The file is bigger than the allowed maximum.' : 'The message is empty or too long.';
     return local(ErrorCodeRequestEntityTooLarge, text);
   }
-  if (!isAnswer && isForeignPage(type, response)) {
-    if (isReported) hooks.foreignPage?.(response);
+  if (!isAnswer && isForeign(response)) {
+    const asksAgain = options.asksWhoIsSignedIn || POLLS.test(method ?? '');
+    if (isReported && !asksAgain) hooks.foreignPage?.(response);
     return noConnection();
   }
 
@@ -96,11 +99,10 @@ function isUnderMaintenance(response: CallResponse): boolean {
   return isGatewayError && response.getResponseHeader('Multi-Server') === 'true';
 }
 
-/** A page from somewhere between client and server, such as a hotel's login page. */
-function isForeignPage(type: string, response: CallResponse): boolean {
+/** From somewhere between client and server, such as a hotel's login page. */
+function isForeign(response: CallResponse): boolean {
   const server = response.getResponseHeader('Server');
-  const isOurs = server.includes('Quorvel') || server === 'WebServer';
-  return !isOurs && (type === '' || type.startsWith('text/html') || type.startsWith('text/plain'));
+  return !server.includes('Quorvel') && server !== 'WebServer';
 }
 
 function parse(text: string): unknown {

@@ -165,6 +165,22 @@ describe('ends in exactly one outcome', () => {
     expect(await outcome()).toEqual(expected);
   });
 
+  test("with a gateway's page shown only for what the user does, not for a poll", async () => {
+    client.connection.hooks.foreignPage = ({ request }) => events.push(`page for ${request.options.jsonData?.method}`);
+    client.Changes.get({ lastSyncKey: {}, timeout: 30 }, { quiet: true });
+    client.Alarms.get({ since: '', until: '' }, { quiet: true });
+    client.Session.whoAmI({ asksWhoIsSignedIn: true, quiet: true });
+    client.Folders.get({ quiet: true });
+    for (const [place, type] of ['text/html', '', 'text/html', 'application/json'].entries()) {
+      server.requests[place]?.end({
+        status: 502,
+        responseText: '{}',
+        headers: { 'Content-Type': type, Server: 'proxy' },
+      });
+    }
+    expect(await outcome()).toEqual(['page for Folders.get']);
+  });
+
   test("without a report when it is the assistant's service that has broken the answer", async () => {
     const request = { endpoint: '/labels', method: 'GET', headers: {}, body: null };
     client.Server.proxyOstrelUserRequest(request, { quiet: true });
