@@ -1,4 +1,6 @@
+import { readEmptyValues } from '../../webmail/api/calls/emptyValues.ts';
 import { type HttpAnswer, type HttpClient, pageHttp } from '../../webmail/api/calls/http.ts';
+import type { Answer } from '../../webmail/api/calls/types.ts';
 import { ErrorCodeSessionExpired } from '../../webmail/api/catalogue/consts.ts';
 import type { MethodName, Params, Result } from '../../webmail/api/catalogue/shape.ts';
 import { tr } from '../../webmail/locale/translate.ts';
@@ -68,14 +70,14 @@ export function translateMessage({ message = '', messageParameters = {} }: Serve
 
 function parseResponse<T>({ responseText, status }: HttpAnswer): Outcome<T> {
   if (status !== 200) return { message: tr('Server is not responding', 'common') };
-  let answer: { result?: T; error?: { code?: number; message?: string; data?: ServerMessage } } | null;
+  let answer: Answer<T> | null;
   try {
     answer = JSON.parse(responseText);
   } catch (failure) {
     const why = failure instanceof Error ? failure.message : '';
     return { message: `${tr('Unable to parse the JSON returned by the server.', 'serverMessage')}\n${why}` };
   }
-  const { error, result } = answer ?? {};
+  const { error, result } = readEmptyValues(answer ?? {}, responseText);
   if (result) return { result };
   if (error?.code === ErrorCodeSessionExpired) return { message: tr('Session expired', 'common'), isExpired: true };
   return { message: translateMessage({ message: error?.message, messageParameters: error?.data?.messageParameters }) };

@@ -14,10 +14,10 @@ const OPAQUE = /^(a?syncKey|dataStamp|newDataStamp|apiVersion|response)$/;
  * Some servers write `null` for an empty text or list. In a record it becomes a field that was left out. In a list it
  * keeps its place, which may be that of an input.
  */
-export function readEmptyValues(answer: Answer, text: string, method = ''): Answer {
+export function readEmptyValues<R>(answer: Answer<R>, text: string, method = ''): Answer<R> {
   // a setting that is `null` is gone
   if (!HOLDS_NULL.test(text) || method === 'Session.getSettings') return answer;
-  const { error, result } = answer;
+  const { error, result }: Answer = answer;
   if (error) answer.error = withoutNulls(error);
   if (!isRecord(result)) return answer;
   const emptyEntry = method === 'FreeBusy.get' ? [] : ''; // the only list of lists
