@@ -44,6 +44,10 @@ export abstract class EntryField<V> extends BaseField<V> {
     if (config.selectOnFocus) {
       // the release of the button that brought the focus would put the caret there
       input.addEventListener('pointerdown', () => (this.#selectsOnRelease = !this.hasFocus));
+      (input as HTMLElement).addEventListener('pointerup', (event) => {
+        // in Safari even after the click; a finger may need its release for the keyboard on the screen
+        if (this.#selectsOnRelease && event.pointerType === 'mouse' && event.button === 0) event.preventDefault();
+      });
       input.addEventListener('click', () => this.#selectAfterPress());
     }
   }
@@ -137,6 +141,7 @@ export abstract class EntryField<V> extends BaseField<V> {
 
   #sift(event: InputEvent): void {
     const { maskRe } = this.#config;
+    this.#selectsOnRelease = false; // the next letter must not replace one that was typed before the release
     // who wants a deleted mail back, with the focus in the list, must not lose words of the subject
     const isElsewhere = /^history/.test(event.inputType) && !document.activeElement?.matches(':read-write');
     if (isElsewhere) event.preventDefault();
