@@ -93,7 +93,8 @@ export function summaryMarkup(
 ): Markup {
   const room = Math.floor((height - PADDING) / LINE);
   const lines = location && !isCrowded ? room - 1 : room;
-  const style = lines > 1 ? `white-space:normal;-webkit-line-clamp:${lines}` : '';
+  // in Safari and Firefox a single line in such a box would get no ellipsis
+  const style = lines > 1 ? `display:-webkit-box;white-space:normal;-webkit-line-clamp:${lines}` : '';
   const limit = isCrowded && lines > 1 ? `max-height:${lines * LINE}px;overflow:clip` : '';
   const separator =
     hasSeparator && summary && location ? html` <span class="calSummaryLocationSeparator">▸</span>` : nothing;
