@@ -246,12 +246,13 @@ export class Button extends Component {
       isIconOnly ? nothing : html`<span class="text">${this.#text}</span>`
     }${hasArrow && !split ? html`<span class="icon menuArrow menuBtn" aria-hidden="true"></span>` : nothing}${this.extra()}`;
     const name = isIconOnly ? title : this.#subject && this.#text;
+    const tabIndex = this.#config.isTabStop === false || this.disabled ? -1 : 0; // without one, Safari's Tab skips it
     this.#setClasses(isIconOnly);
     return html`${
       href === undefined
         ? html`<button
             type="button"
-            tabindex=${this.#config.isTabStop === false || this.disabled ? -1 : nothing}
+            tabindex=${tabIndex}
             title=${title || nothing}
             aria-label=${(name && `${name} ${this.#subject}`.trim()) || nothing}
             aria-disabled=${this.#isOff ? 'true' : nothing}
