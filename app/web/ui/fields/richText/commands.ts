@@ -66,7 +66,10 @@ function selectFromLineStart(selection: Selection, length: number): void {
 
 function execute(doc: Document, command: Command, value?: string): void {
   const quotes = new Set<Element>(command === 'indent' ? doc.querySelectorAll('blockquote') : []);
+  // Safari raises `beforeinput` for commands, too, and they would be taken for the user's own input
+  doc.addEventListener('beforeinput', stopEvent, { capture: true });
   doc.execCommand(command, false, value);
+  doc.removeEventListener('beforeinput', stopEvent, { capture: true });
   if (command.endsWith('List')) joinToNeighbours(doc);
   if (LINE_COMMANDS.includes(command)) replaceParagraphs(doc);
   if (command !== 'indent') return;
@@ -74,6 +77,10 @@ function execute(doc: Document, command: Command, value?: string): void {
   for (const quote of doc.querySelectorAll('blockquote:not([class], [style])')) {
     if (!quotes.has(quote)) quote.setAttribute('style', INDENT_STYLE);
   }
+}
+
+function stopEvent(event: Event): void {
+  event.stopImmediatePropagation();
 }
 
 /** Chromium joins a new list to those beside it. In Firefox each would stay alone, and begin with 1. */
