@@ -1,5 +1,5 @@
 import { cleanInserted } from './cleanInserted.ts';
-import { commandValue, forgetChosen, isFirefox, keepLetterFormats, runCommand } from './commands.ts';
+import { commandValue, forgetChosen, isFirefox, isSafari, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
 import { blockAround } from './inputs.ts';
@@ -51,7 +51,9 @@ export class Insertion {
     const text = transfer.getData('text/plain');
     const markup = transfer.getData('text/html') || (text ? '' : this.#host.markupOf(transfer.files));
     const lines = text.split(/\r?\n/);
-    if (!place || !(markup || (lines.length > 1 && !elementAt(place.startContainer)?.matches(PLAIN_LINE)))) return;
+    // Safari would make markup also of a single line
+    const isLeft = lines.length > 1 ? elementAt(place?.startContainer)?.matches(PLAIN_LINE) : !text || !isSafari();
+    if (!place || (!markup && isLeft)) return;
     event.preventDefault();
     const { startContainer, startOffset, endContainer, endOffset } = place;
     // a caret that is set anew forgets the look that a paste before has chosen for it

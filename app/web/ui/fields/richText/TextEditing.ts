@@ -1,12 +1,13 @@
 import { environment } from '../../environment.ts';
 import { shortcutLetter } from '../../shortcuts.ts';
-import { type Command, isFirefox, joinToNext, keepLetterFormats, runCommand } from './commands.ts';
+import { type Command, isFirefox, isSafari, joinToNext, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History, type Run } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
 import { changesLettersOnly, isInsertion, mayJoinLines, runOf } from './inputs.ts';
 import {
   besideInLine,
+  elementAt,
   isBlock,
   isElement,
   isText,
@@ -63,6 +64,7 @@ export class TextEditing {
     this.history.attach(body);
     this.#frame.listenIn(doc, 'keydown', (event) => event.defaultPrevented || this.#onKey(event));
     this.#frame.listenIn(doc, 'beforeinput', (event) => event.defaultPrevented || this.#onBeforeInput(event, body));
+    this.#frame.listenIn(doc, 'paste', (event) => event.defaultPrevented || this.#onPaste(event, body));
     this.#frame.listenIn(doc, 'compositionend', ({ data }) => {
       this.#isComposing = false;
       this.#insertion.dropPlainSize(data);
@@ -109,7 +111,19 @@ export class TextEditing {
     event.preventDefault();
   }
 
-  #onBeforeInput(event: InputEvent, body: HTMLElement): void {
+  /** Safari's `beforeinput` of a paste holds no files, and markup also of plain text. So such pastes are taken here. */
+  #onPaste(event: ClipboardEvent, body: HTMLElement): void {
+    const { clipboardData, target } = event;
+    if (!clipboardData || !elementAt(target)?.isContentEditable || !isSafari()) return;
+    // of an address it makes a link
+    const isRich = ['text/html', 'text/uri-list'].some((type) => clipboardData.getData(type));
+    if (isRich && clipboardData.files.length === 0) return;
+    const input = new InputEvent('beforeinput', { inputType: 'insertFromPaste', cancelable: true });
+    this.#onBeforeInput(input, body, clipboardData);
+    if (input.defaultPrevented) event.preventDefault();
+  }
+
+  #onBeforeInput(event: InputEvent, body: HTMLElement, transfer = event.dataTransfer): void {
     const { inputType } = event;
     if (inputType === 'historyUndo' || inputType === 'historyRedo') {
       event.preventDefault();
@@ -148,7 +162,7 @@ export class TextEditing {
     this.history.announce(run, continues);
     this.#isMoving = inputType === 'deleteByDrag';
     this.#isComposing = event.isComposing;
-    if (isInsertion(event) && event.dataTransfer) this.#insertion.take(event, event.dataTransfer, body);
+    if (isInsertion(event) && transfer) this.#insertion.take(event, transfer, body);
     if (!event.defaultPrevented) this.#typed = event.data ?? event.dataTransfer?.getData('text/plain');
   }
 

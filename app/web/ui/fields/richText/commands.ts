@@ -181,6 +181,11 @@ export function isFirefox(doc: Document): boolean {
   return !doc.queryCommandSupported('fontSizeDelta');
 }
 
+/** Known by its input events: they hold only markup that the browser has made, and can't be given anything else. */
+export function isSafari(): boolean {
+  return !new InputEvent('beforeinput', { dataTransfer: new DataTransfer() }).dataTransfer;
+}
+
 /** Whether a command is on at the selection; undefined when the browser can't say. */
 export function commandState(doc: Document, command: Command): boolean | undefined {
   return orNothing(() => doc.queryCommandState(command));

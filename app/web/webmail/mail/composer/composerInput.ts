@@ -36,10 +36,6 @@ export function listenToInput(composer: EmailEditor, { keyPressed, uploadPasted 
       else if (layer.front) pressEscape(layer.front.el);
       else pressRole(composer.el, 'isCancel', event);
     });
-    editor.frame.listenIn(body, 'paste', (event) => {
-      // Safari would put in an address that only its own page can show
-      if (isSafari() && event.clipboardData?.types.includes('image/tiff')) event.preventDefault();
-    });
   });
 }
 
@@ -52,5 +48,3 @@ function onShortcut(composer: EmailEditor, event: KeyboardEvent): void {
   if (isSend) composer.sendEmailAction();
   else composer.manualSave();
 }
-
-const isSafari = () => navigator.vendor.startsWith('Apple');
