@@ -10,7 +10,7 @@
 import { toCss } from '../../../ui/colors.ts';
 import { environment } from '../../../ui/environment.ts';
 import type { FileChooser } from '../../../ui/fields/FileChooser.ts';
-import { commandValue, keepLetterFormats, runCommand } from '../../../ui/fields/richText/commands.ts';
+import { commandValue, isSafari, keepLetterFormats, runCommand } from '../../../ui/fields/richText/commands.ts';
 import { isNewLine } from '../../../ui/fields/richText/inputs.ts';
 import { elementAt, isText } from '../../../ui/fields/richText/nodes.ts';
 import {
@@ -309,8 +309,9 @@ export class Editor extends RichTextField {
   }
 
   protected override beforeInsert(content: HTMLElement, transfer: DataTransfer): void {
-    // drawings are mostly icons, and stay behind as those in the page's markup do
-    const pictures = [...content.querySelectorAll('img[src]:not([src^="data:image/svg" i])')];
+    // Safari takes the addresses of files away. Drawings are mostly icons, and stay behind as those in the page's markup do
+    const picture = isSafari() ? 'img' : 'img[src]';
+    const pictures = [...content.querySelectorAll(`${picture}:not([src^="data:image/svg" i])`)];
     const pixels = pixelsOf(content, transfer);
     keepOffOwnPlaces(content, (address) => this.#images.isPreview(address));
     for (const [picture, file] of pixels) this.#images.showPixels(picture, file);
