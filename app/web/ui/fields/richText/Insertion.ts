@@ -46,8 +46,12 @@ export class Insertion {
   }
 
   /** Takes the event from the browser, unless that does it right. */
-  take(event: InputEvent, transfer: DataTransfer, body: HTMLElement): void {
-    const [place = this.#frame.range] = event.getTargetRanges();
+  take(
+    event: InputEvent,
+    transfer: DataTransfer,
+    body: HTMLElement,
+    place: AbstractRange | undefined = this.#frame.range,
+  ): void {
     const text = transfer.getData('text/plain');
     const markup = transfer.getData('text/html') || (text ? '' : this.#host.markupOf(transfer.files));
     const lines = text.split(/\r?\n/);

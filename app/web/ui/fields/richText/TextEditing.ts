@@ -44,6 +44,8 @@ export class TextEditing {
   #mayHaveTypingStyle = false;
   /** Dragged text has left its place and not arrived yet. */
   #isMoving = false;
+  /** Only for Safari, whose `beforeinput` names the place from which the dragged text came. */
+  #dropPlace: Range | null = null;
   #isComposing = false;
   #beside: TextBeside[] = [];
   /** What the browser is about to insert. Chromium no longer tells it afterwards if that was pasted without its formats. */
@@ -65,6 +67,9 @@ export class TextEditing {
     this.#frame.listenIn(doc, 'keydown', (event) => event.defaultPrevented || this.#onKey(event));
     this.#frame.listenIn(doc, 'beforeinput', (event) => event.defaultPrevented || this.#onBeforeInput(event, body));
     this.#frame.listenIn(doc, 'paste', (event) => event.defaultPrevented || this.#onPaste(event, body));
+    this.#frame.listenIn(doc, 'drop', ({ clientX, clientY }) => {
+      this.#dropPlace = isSafari() ? doc.caretRangeFromPoint(clientX, clientY) : null;
+    });
     this.#frame.listenIn(doc, 'compositionend', ({ data }) => {
       this.#isComposing = false;
       this.#insertion.dropPlainSize(data);
@@ -162,8 +167,25 @@ export class TextEditing {
     this.history.announce(run, continues);
     this.#isMoving = inputType === 'deleteByDrag';
     this.#isComposing = event.isComposing;
-    if (isInsertion(event) && transfer) this.#insertion.take(event, transfer, body);
+    if (this.#isMoving && isSafari()) {
+      // it would take a blank beside the words along; and when a command joins lines, the place of the drop gets lost
+      event.preventDefault();
+      this.history.recordAnnounced(() => range.deleteContents());
+      this.history.announce(run, true); // it still tidies up there
+    }
+    if (isInsertion(event) && transfer) {
+      const place = inputType === 'insertFromDrop' ? this.#dropPlace : null;
+      this.#insertion.take(event, transfer, body, place ?? event.getTargetRanges()[0]);
+      if (place && event.defaultPrevented) this.#keepCaret(body.ownerDocument);
+    }
     if (!event.defaultPrevented) this.#typed = event.data ?? event.dataTransfer?.getData('text/plain');
+  }
+
+  /** Safari sets the caret anew when a drop is over, also if that was prevented. */
+  #keepCaret(doc: Document): void {
+    const { startContainer = doc.body, startOffset = 0 } = this.#frame.range ?? {};
+    const restore = () => this.#frame.selection?.collapse(startContainer, startOffset);
+    doc.addEventListener('selectionchange', restore, { once: true });
   }
 
   /** When the whole last line is replaced, Firefox takes the line break in front along, unless it has one of its own. */
