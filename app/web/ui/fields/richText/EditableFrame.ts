@@ -1,6 +1,7 @@
 import { layer, pressedInFrame } from '../../floating/layer.ts';
 import { handlePageKey } from '../../page.ts';
 import { type Off, Source, type SourceEvents } from '../../Source.ts';
+import { runCommand } from './commands.ts';
 import { elementAt } from './nodes.ts';
 
 export interface EditableFrameEvents extends SourceEvents {
@@ -34,6 +35,7 @@ export class EditableFrame extends Source {
   constructor() {
     super();
     this.listen(this.el, 'load', () => this.#body && this.open());
+    this.listen(window, 'keydown', (event) => this.#takeEarlyKey(event), { capture: true });
     const sizes = new ResizeObserver(() => {
       if (this.el.offsetWidth === 0) this.#keptRange ??= this.#lastRange?.cloneRange();
     });
@@ -147,6 +149,21 @@ export class EditableFrame extends Source {
   #focusBody(): void {
     // focusing alone would put the caret at the start
     if (this.range) this.#body?.focus({ preventScroll: true });
+  }
+
+  /** A key that was pressed just before the focus came here: Safari gives it to the page, and then drops its letter. */
+  #takeEarlyKey(event: KeyboardEvent): void {
+    const body = this.#body;
+    // an input method writes by itself
+    if (!body || !event.isTrusted || document.activeElement !== this.el || event.keyCode === 229) return;
+    event.stopImmediatePropagation();
+    const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
+    const { ownerDocument } = body;
+    if (!body.dispatchEvent(new KeyboardEvent('keydown', event))) event.preventDefault();
+    else if ((ctrlKey && !altKey) || metaKey) return;
+    else if (/^.$/u.test(key)) runCommand(ownerDocument, 'insertText', key);
+    else if (key === 'Enter') runCommand(ownerDocument, shiftKey ? 'insertLineBreak' : 'insertParagraph');
+    else if (key === 'Backspace') runCommand(ownerDocument, 'delete');
   }
 
   /**
