@@ -31,7 +31,8 @@ export function parseMessage(content: string): HTMLElement {
 /** The mode in which a browser would show the markup as a page of its own. The client reads all in standards mode. */
 export function documentModeOf(content: string): 'quirks' | 'limitedQuirks' | 'standards' {
   const doctype = /<!doctype[^<>]*>/i.exec(content.slice(0, 2000))?.[0] ?? '';
-  if (new DOMParser().parseFromString(doctype, 'text/html').compatMode === 'BackCompat') return 'quirks';
+  // in Safari an empty document has no mode yet
+  if (new DOMParser().parseFromString(`${doctype}<p>`, 'text/html').compatMode === 'BackCompat') return 'quirks';
   return /transitional|frameset/i.test(doctype) ? 'limitedQuirks' : 'standards';
 }
 
