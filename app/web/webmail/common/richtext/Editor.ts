@@ -62,7 +62,6 @@ const EDITOR_RULES = `
 ::-webkit-scrollbar { width: 12px; height: 12px; }
 ::-webkit-scrollbar-thumb { border: 3px solid transparent; border-radius: 6px; background: #86898f content-box; }
 @supports not selector(::-webkit-scrollbar) { * { scrollbar-color: #86898f transparent; scrollbar-width: thin; } }
-body { font-size: var(--default-size); }
 /* a phone zooms into smaller letters; the mail keeps its own size */
 @media (pointer: coarse) and (max-width: 600px) { body { font-size: 16px; } }
 :where(blockquote blockquote) { margin-inline: 0.8ex 0; padding-inline-start: 1ex; } /* as in the reading view */
@@ -241,9 +240,12 @@ export class Editor extends RichTextField {
     const { docListener } = this.#config;
     body.className = 'mcont';
     body.style.padding = paddingOf(this.#config);
-    frame.setRules('editor-css', EDITOR_RULES + this.documentRules);
+    const { fontFamily, fontSize } = defaultFont();
+    const size = fontSize || DEFAULT_FONT_SIZE;
+    // when browsers join lines, they would write an inline size into them, also where a rule shows another one
+    frame.setRules('editor-css', `body { font-size: ${size}; }${EDITOR_RULES}${this.documentRules}`);
     frame.setRules(IFRAME_CSS_ID, this.#cssText);
-    this.#setDefaultFont(body);
+    this.#setDefaultFont(body, fontFamily, size);
     this.#links.watch(body);
 
     frame.listenIn(body, 'keydown', (event) => this.#onKey(event));
@@ -374,12 +376,8 @@ export class Editor extends RichTextField {
     });
   }
 
-  #setDefaultFont(body: HTMLElement): void {
-    const { fontFamily, fontSize } = defaultFont();
-    const size = fontSize || DEFAULT_FONT_SIZE;
+  #setDefaultFont(body: HTMLElement, fontFamily: string, size: string): void {
     body.style.fontFamily = fontFamily;
-    // when Chromium joins lines, it would write an inline size into them, also where a rule shows another one
-    body.style.setProperty('--default-size', size);
     this.defaultFont = environment.look === 'newer' ? fontFamily : getComputedStyle(body).fontFamily;
     this.defaultFontSize = convertFontSize(size) ?? this.defaultFontSize;
     this.textarea.style.fontSize = size;
