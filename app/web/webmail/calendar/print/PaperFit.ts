@@ -1,5 +1,6 @@
 import { html, type Markup } from '../../../ui/render.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
+import { shrinkLetters } from '../../frame/utils/zoomedLetters.ts';
 import { tr } from '../../locale/translate.ts';
 import type { Hours } from './gridSheets.ts';
 
@@ -90,5 +91,6 @@ function shrink(element: HTMLElement, room: number): number {
   const { height } = element.getBoundingClientRect();
   const scale = Math.min(1, room / height);
   element.style.setProperty('--scale', `${scale}`);
+  shrinkLetters(element);
   return height * scale;
 }

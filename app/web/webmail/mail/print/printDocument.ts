@@ -1,6 +1,7 @@
 import { shownFileName } from '../../common/attachments/fileEntry.ts';
 import { removeCostlyParts } from '../../common/html/removeCostlyParts.ts';
 import { shownText } from '../../frame/utils/texts.ts';
+import { shrinkLetters } from '../../frame/utils/zoomedLetters.ts';
 import { formatDate } from '../../locale/formatDate.ts';
 import { t_htmlEncode, tr } from '../../locale/translate.ts';
 import type { MailModel } from '../data/MailModel.ts';
@@ -114,26 +115,29 @@ function fitToPage(text: HTMLElement): void {
   const { body } = text.ownerDocument;
   for (const orientation of ['landscape', 'portrait']) {
     body.classList.toggle('landscape', orientation === 'landscape');
-    const { width, zoom } = zoomFor(text);
+    const { letters, width, zoom } = zoomFor(text);
+    text.style.setProperty(`--${orientation}-letters`, letters);
     text.style.setProperty(`--${orientation}-zoom`, String(zoom));
     text.style.setProperty(`--${orientation}-width`, width);
   }
 }
 
-function zoomFor(text: HTMLElement): { zoom: number; width: string } {
+function zoomFor(text: HTMLElement): { letters: string; zoom: number; width: string } {
   const room = text.clientWidth;
   const wanted = text.scrollWidth;
   let zoom = 1;
   let width = 'auto';
+  let letters = 'none';
   // thin borders stay a pixel wide, so a table with many columns needs more than one turn
   for (let turn = 0; turn < 10 && text.scrollWidth * zoom > room; turn++) {
     zoom = (room - 1) / text.scrollWidth;
     // lines that grew as the letters shrink would never fit where a part is as wide as they are, and has a padding
     width = `${(100 * zoom * wanted) / room}%`;
     Object.assign(text.style, { zoom, width });
+    letters = shrinkLetters(text);
   }
-  Object.assign(text.style, { zoom: '', width: '' });
-  return { zoom, width };
+  Object.assign(text.style, { fontSizeAdjust: '', zoom: '', width: '' });
+  return { letters, zoom, width };
 }
 
 function person({ address, name }: Email): string {
