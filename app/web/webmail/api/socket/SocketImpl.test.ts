@@ -127,6 +127,19 @@ test('a subscription hears further messages until it is ended', () => {
   expect(heard).toEqual(['a1', 'a2', 'a3', 'b4']);
 });
 
+test('a subscription that is ended before its first answer takes no line along', () => {
+  client.im.subscribeMessages({ conversationId: 'a', currentMessageId: 0, count: 1 });
+  client.im.unsubscribeMessages({ conversationId: 'a' });
+  socket().open();
+  socket().say({ id: 2, result: {} });
+  socket().close();
+  vi.advanceTimersByTime(5000);
+  socket().open();
+  chat.onDisconnect = () => events.push('disconnected');
+  vi.advanceTimersByTime(LIMITS.REQUEST_TIMEOUT);
+  expect([events, sockets.length]).toEqual([[], 2]);
+});
+
 test('a call whose handlers are replaced is silent, and what awaits it never goes on', async () => {
   const promise = call();
   const nothing = () => {};

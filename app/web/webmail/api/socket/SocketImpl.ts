@@ -191,9 +191,11 @@ export class SocketImpl {
 /** The answer to "im.unsubscribeMessages" ends "im.subscribeMessages" of the same conversation. */
 function endSubscriptions({ entries }: Session, { method, params }: JsonRpcRequest): void {
   if (!method.includes('.unsubscribe')) return;
-  for (const { id, jsonData } of entries.values()) {
+  for (const { id, jsonData, limit } of entries.values()) {
     const isMeant = jsonData.method.replace('.subscribe', '.unsubscribe') === method;
-    if (isMeant && conversationOf(jsonData.params) === conversationOf(params)) entries.delete(id);
+    if (!isMeant || conversationOf(jsonData.params) !== conversationOf(params)) continue;
+    clearTimeout(limit); // its own answer may come later, or never
+    entries.delete(id);
   }
 }
 
