@@ -163,6 +163,19 @@ test.each([
   expect(missed).toHaveBeenCalledTimes(1);
 });
 
+test('a refused key that the server takes again stays, as a fresh one would skip changes', () => {
+  start(0);
+  server.last.fail(-32602);
+  vi.advanceTimersByTime(10_000);
+  feed.resume();
+  answer();
+  expect(untilNextRequest()).toBe(30_000);
+  expect([server.last.method, server.last.call.params]).toMatchObject([
+    'Changes.get',
+    { lastSyncKey: { id: 'key 3' } },
+  ]);
+});
+
 test('after a lost connection the waiting request is repeated with its key, so that no change is skipped', () => {
   start(30);
   feed.resume();

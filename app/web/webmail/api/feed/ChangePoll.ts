@@ -224,6 +224,8 @@ export class ChangePoll {
     this.#syncKey = result?.syncKey ?? this.#syncKey;
     if (this.#hasMissed) {
       this.#hasMissed = false;
+      this.#startTimer.cancel(); // the server takes this key again: a fresh one would skip changes
+      this.#starting = undefined;
       this.#onMissed();
     }
     if (result?.list?.length) this.#onAnswer(result.list);
