@@ -47,6 +47,13 @@ test('what was merely sent is not known: only what the server holds, or the form
   expect(questions()).toEqual(['Title: x (both)', 'Due: 3/2/2026']);
 });
 
+test('a text that a save without an answer has cleared is the own one, though the server leaves it out', async () => {
+  const { questions, save } = edit({ title: 'a', text: '' });
+  await save({ title: '' }, { title: 'a' });
+  expect(await save({ title: 'b' }, {})).toEqual({ title: 'b' });
+  expect(questions()).toEqual([]);
+});
+
 test.each<[string, Plain, Plain, Plain, string?]>([
   ['nothing else', { text: 'a' }, { text: 'mine' }, { text: 'a', title: 'x' }],
   ['the same', { text: 'a' }, { text: 'mine' }, { text: 'mine' }],

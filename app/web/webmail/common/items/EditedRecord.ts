@@ -191,7 +191,7 @@ export class EditedRecord<V extends object> {
         continue;
       }
       // the answer was lost, but not the save
-      if (isSameDeep(theirs, sent.at(-1))) this.#take(name, theirs);
+      if (isSameDeep(theirs ?? '', sent.at(-1) ?? '')) this.#take(name, sent.at(-1));
       else if (sent.length > 1 && (await this.#holdsSent(fields, name, theirs))) this.#take(name, sent.at(-1));
       if (!this.#isShown(name, own)) changes[name] = own;
     }
