@@ -1,7 +1,7 @@
 import { layer, pressedInFrame } from '../../floating/layer.ts';
 import { handlePageKey } from '../../page.ts';
 import { type Off, Source, type SourceEvents } from '../../Source.ts';
-import { runCommand } from './commands.ts';
+import { type Command, runCommand } from './commands.ts';
 import { elementAt } from './nodes.ts';
 
 export interface EditableFrameEvents extends SourceEvents {
@@ -158,12 +158,16 @@ export class EditableFrame extends Source {
     if (!body || !event.isTrusted || document.activeElement !== this.el || event.keyCode === 229) return;
     event.stopImmediatePropagation();
     const { altKey, ctrlKey, key, metaKey, shiftKey } = event;
-    const { ownerDocument } = body;
+    const write = (command: Command, data?: string, inputType: string = command) => {
+      // the text may break its line in a way of its own, and notes what to undo
+      const input = new InputEvent('beforeinput', { inputType, data, bubbles: true, cancelable: true });
+      if (body.dispatchEvent(input)) runCommand(body.ownerDocument, command, data);
+    };
     if (!body.dispatchEvent(new KeyboardEvent('keydown', event))) event.preventDefault();
     else if ((ctrlKey && !altKey) || metaKey) return;
-    else if (/^.$/u.test(key)) runCommand(ownerDocument, 'insertText', key);
-    else if (key === 'Enter') runCommand(ownerDocument, shiftKey ? 'insertLineBreak' : 'insertParagraph');
-    else if (key === 'Backspace') runCommand(ownerDocument, 'delete');
+    else if (/^.$/u.test(key)) write('insertText', key);
+    else if (key === 'Enter') write(shiftKey ? 'insertLineBreak' : 'insertParagraph');
+    else if (key === 'Backspace') write('delete', undefined, 'deleteContentBackward');
   }
 
   /**
