@@ -62,8 +62,8 @@ const EDITOR_RULES = `
 ::-webkit-scrollbar { width: 12px; height: 12px; }
 ::-webkit-scrollbar-thumb { border: 3px solid transparent; border-radius: 6px; background: #86898f content-box; }
 @supports not selector(::-webkit-scrollbar) { * { scrollbar-color: #86898f transparent; scrollbar-width: thin; } }
-/* a phone zooms into smaller letters; the mail keeps its own size */
-@media (pointer: coarse) { body { font-size: 16px; } }
+/* a phone, also one held sideways, zooms into smaller letters; the mail keeps its own size */
+@media (pointer: coarse) and (max-device-width: 600px), (pointer: coarse) and (max-device-height: 600px) { body { font-size: 16px; } }
 :where(blockquote blockquote) { margin-inline: 0.8ex 0; padding-inline-start: 1ex; } /* as in the reading view */
 a { color: #116cd6; text-decoration: none; }
 a:hover { color: #328df7; }
