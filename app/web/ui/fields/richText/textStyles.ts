@@ -107,7 +107,6 @@ function belongsToText(property: string, value: string, element: string, style: 
   switch (property) {
     case 'color':
     case 'background-color':
-    case 'font-size':
     case 'font-style':
     case 'font-weight':
     case 'letter-spacing':
@@ -117,8 +116,11 @@ function belongsToText(property: string, value: string, element: string, style: 
     case 'list-style-type':
     case 'border-collapse':
       return true;
+    // where none was chosen, Safari names its own, also for words out of the client
+    case 'font-size':
+      return value !== 'medium' || style.fontFamily !== '-webkit-standard';
     case 'font-family': // code in a block of code has the font of that
-      return value !== 'inherit';
+      return !/^(?:inherit|-webkit-standard)$/.test(value);
     case 'background-image': // mails put a picture behind the words of a cell, also by an attribute
     case 'background-size':
     case 'background-repeat':

@@ -172,6 +172,11 @@ describe('a paste', () => {
       'a<span style="color: white; background-color: blue; font-size: 20px;">1</span>|b',
     ],
     [
+      "leaves Safari's own font behind, which it names where none was chosen",
+      '<span style="font-family: -webkit-standard; font-size: medium;">1</span>',
+      'a1|b',
+    ],
+    [
       'ends below its table, also if the selection had reached the next block',
       '<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table><p></p><br class="Apple-interchange-newline">',
       'a<table><tbody><tr><td>1</td><td>2</td></tr></tbody></table>|b',
