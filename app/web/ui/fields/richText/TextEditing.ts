@@ -176,16 +176,15 @@ export class TextEditing {
     if (isInsertion(event) && transfer) {
       const place = inputType === 'insertFromDrop' ? this.#dropPlace : null;
       this.#insertion.take(event, transfer, body, place ?? event.getTargetRanges()[0]);
-      if (place && event.defaultPrevented) this.#keepCaret(body.ownerDocument);
+      if (place && event.defaultPrevented) this.#keepCaret(body);
     }
     if (!event.defaultPrevented) this.#typed = event.data ?? event.dataTransfer?.getData('text/plain');
   }
 
   /** Safari sets the caret anew when a drop is over, also if that was prevented. */
-  #keepCaret(doc: Document): void {
-    const { startContainer = doc.body, startOffset = 0 } = this.#frame.range ?? {};
-    const restore = () => this.#frame.selection?.collapse(startContainer, startOffset);
-    doc.addEventListener('selectionchange', restore, { once: true });
+  #keepCaret(body: HTMLElement): void {
+    const { startContainer = body, startOffset = 0 } = this.#frame.range ?? {};
+    setTimeout(() => this.#frame.selection?.collapse(startContainer, startOffset));
   }
 
   /** When the whole last line is replaced, Firefox takes the line break in front along, unless it has one of its own. */
