@@ -141,6 +141,10 @@ export abstract class EntryField<V> extends BaseField<V> {
 
   #sift(event: InputEvent): void {
     const { maskRe } = this.#config;
+    if (this.#selectsOnRelease && /Drag|Drop/.test(event.inputType)) {
+      event.preventDefault(); // in Safari a trembling hand drags the words that the focus has selected into themselves
+      return;
+    }
     this.#selectsOnRelease = false; // the next letter must not replace one that was typed before the release
     // who wants a deleted mail back, with the focus in the list, must not lose words of the subject
     const isElsewhere = /^history/.test(event.inputType) && !document.activeElement?.matches(':read-write');
