@@ -48,7 +48,8 @@ export abstract class EntryField<V> extends BaseField<V> {
         // in Safari even after the click; a finger may need its release for the keyboard on the screen
         if (this.#selectsOnRelease && event.pointerType === 'mouse' && event.button === 0) event.preventDefault();
       });
-      input.addEventListener('click', () => this.#selectAfterPress());
+      // a hand that trembles ends its press with a drag
+      for (const end of ['click', 'dragend']) input.addEventListener(end, () => this.#selectAfterPress());
     }
   }
 
