@@ -18,6 +18,12 @@ test.each<[what: string, method: string, answered: object, expected: object]>([
     { list: [{ id: 'a', from: { address: 'a@x.org' } }] },
   ],
   [
+    'nobody is among the people of a mail',
+    'Mails.getById',
+    { result: [{ id: 'a', to: [null, { address: 'a@x.org' }], cc: [null] }] },
+    { result: [{ id: 'a', to: [{ address: 'a@x.org' }], cc: [] }] },
+  ],
+  [
     'a text keeps its place among others',
     'Filters.get',
     { filters: [{ actions: [{ parameters: [null, 'b'] }] }] },

@@ -9,10 +9,12 @@ const LISTS =
 const SINGLE_RESULTS = /^Events\.getById$|FromAttachment$|^Integration\./;
 /** They go back to the server, or on to the assistant, exactly as they came. */
 const OPAQUE = /^(a?syncKey|dataStamp|newDataStamp|apiVersion|response)$/;
+/** Lists of texts in records, in which places count. */
+const PLACED = /^(positionalP|p)arameters$/;
 
 /**
- * Some servers write `null` for an empty text or list. In a record it becomes a field that was left out. In a list it
- * keeps its place, which may be that of an input.
+ * Some servers write `null` for an empty text or list. In a record it becomes a field that was left out, and in its
+ * lists, such as those of people and files, it is dropped. In an output it keeps its place, which may be that of an input.
  */
 export function readEmptyValues<R>(answer: Answer<R>, text: string, method = ''): Answer<R> {
   // a setting that is `null` is gone
@@ -30,11 +32,17 @@ export function readEmptyValues<R>(answer: Answer<R>, text: string, method = '')
   return answer;
 }
 
-function withoutNulls<T>(value: T, emptyEntry: unknown = ''): T {
+/** `emptyEntry` stands for `null` in a list, which is dropped there without it. */
+function withoutNulls<T>(value: T, emptyEntry?: unknown): T {
   // the type stays: all fields of records are optional
-  if (Array.isArray(value)) return value.map((entry) => (entry === null ? emptyEntry : withoutNulls(entry))) as T;
+  if (Array.isArray(value)) {
+    const entries = value.map((entry) => (entry === null ? emptyEntry : withoutNulls(entry)));
+    return entries.filter((entry) => entry !== undefined) as T;
+  }
   if (!isRecord(value)) return value;
   const record: Record<string, unknown> = {};
-  for (const name in value) if (value[name] !== null) record[name] = withoutNulls(value[name]);
+  for (const name in value) {
+    if (value[name] !== null) record[name] = withoutNulls(value[name], PLACED.test(name) ? '' : undefined);
+  }
   return record as T;
 }
