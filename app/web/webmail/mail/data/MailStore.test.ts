@@ -370,6 +370,14 @@ describe('a list that is read again', () => {
   test.each<[string, read: () => unknown, expected: [number[], page: number]]>([
     ['the next page', () => mails.loadPage(3), [numbers(21, 30), 3]],
     ['the page of a mail', () => mails.setFolder(folder, undefined, mails.getAt(5)?.id), [numbers(11, 20), 2]],
+    [
+      'the first page after the selection has ended, in place of the one',
+      () => {
+        void mails.setFolder(folder, undefined, mails.getAt(5)?.id);
+        mails.updateSelectedItem();
+      },
+      [numbers(1, 10), 1],
+    ],
   ])('is %s that was on its way when others changed the list', async (_, read, expected) => {
     await open(35, 2);
     const selected = mails.getRange(2, 2);

@@ -265,8 +265,9 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     this.#leaving.finish();
     // another page, order or folder that is on its way is only asked for once more
     const wanted = this.#isReadAgain ? undefined : this.#wanted;
-    if (wanted) return wanted.action === 'readPage' ? this.loadByMailId(true) : super.reload(true);
-    return super.reload(true, { keepsSelected: true });
+    if (!wanted) return super.reload(true, { keepsSelected: true });
+    const isForMail = wanted.action === 'readPage' && this.#selectedId !== undefined; // it may have been deselected since
+    return isForMail ? this.loadByMailId(true) : super.reload(true);
   }
 
   /** The same after missed change notices: a selected mail that is no longer on the page may have been removed, too. */
