@@ -67,8 +67,8 @@ export class MailForm extends Container {
       cls: 'mailFormHeader',
       items: [this.fromsField, this.#firstRowButtons(), ...this.addressFields, this.subjectInput],
     });
-    // the files come last for the Tab key, also where they stand above the text
-    for (const part of [header, htmlEditorToolbar, htmlEditor, encMailBodyMsg, attachments]) this.add(part);
+    // Tab leads from the subject into the text, and inserts blanks there: so the files come before both
+    for (const part of [attachments, header, htmlEditorToolbar, htmlEditor, encMailBodyMsg]) this.add(part);
     htmlEditor.setTooltip(''); // it names the text for screen readers only
 
     htmlEditorToolbar.bindHtmlEditor(htmlEditor);
