@@ -336,9 +336,13 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     return this.config.rowCls?.(record, index) ?? '';
   }
 
+  protected get rowRole(): string {
+    return this.isSelectable ? 'option' : 'listitem';
+  }
+
   /** Sets roles and attributes of a row, after each drawing. */
   protected decorateRow(element: HTMLElement, record: R, index: number): void {
-    element.setAttribute('role', this.isSelectable ? 'option' : 'listitem');
+    element.setAttribute('role', this.rowRole);
     if (this.isSelectable) element.setAttribute('aria-selected', String(this.selection.isSelected(record)));
     if (!this.painter.isVirtual) return;
     element.setAttribute('aria-posinset', String(index + 1));

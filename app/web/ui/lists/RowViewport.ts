@@ -99,9 +99,12 @@ export class RowViewport<R extends ListRecord> {
   /** Takes the new lines, and puts the anchor where it was. A list with other records altogether begins at its top. */
   take(lines: Lines<R>, data: ListData<R> | undefined, anchor: Anchor<R> | undefined): void {
     const before = this.#lines?.slice(this.#first, this.#end) ?? [];
+    const isOther = !before.some((one) => one.record && data?.getById(one.record.id));
+    // rows that stay are left in the page: when one goes, screen readers lose the row that has the focus
+    if (isOther) this.#first = this.#end = 0;
+    else this.#end += lines.length - (this.#lines?.length ?? 0);
     this.#lines = lines;
     this.#body.style.height = `${lines.height}px`;
-    this.#first = this.#end = 0;
     const pivot = this.#pivot && data?.getById(this.#pivot.id);
     const record = pivot ?? (anchor && data?.getById(anchor.record.id));
     this.#pivot = undefined;
@@ -109,7 +112,7 @@ export class RowViewport<R extends ListRecord> {
       const line = lines.lineOf(data.indexOf(record));
       if (!pivot) this.scrollTo(lines.top(line) - (anchor?.offset ?? 0));
       else this.scrollTo(lines.top(lines.at(line - 1)?.group ? line - 1 : line));
-    } else if (this.#top > 0 && !before.some((one) => one.record && data?.getById(one.record.id))) this.scrollTo(0);
+    } else if (this.#top > 0 && isOther) this.scrollTo(0);
     // at the top nothing can have moved, and asking the page would lay it out before the new rows are there
     if (this.#top > 0 || record || (this.#height === 0 && lines.length > 0)) this.#look();
     this.#rest.restart(REST);
@@ -139,10 +142,10 @@ export class RowViewport<R extends ListRecord> {
     if (!lines) return { first: 0, end: 0 };
     const needed = this.#needed(lines, this.#fills ? KEPT : NEAR);
     const overlaps = needed.first <= this.#end && needed.end >= this.#first && this.#end > this.#first;
-    // what is drawn already stays for a while: people scroll to and fro
+    // what is drawn already stays for a while: people scroll to and fro, and open folders above it
     if (overlaps && !this.#fills) {
-      needed.first = Math.min(needed.first, Math.max(this.#first, needed.first - KEPT));
-      needed.end = Math.max(needed.end, Math.min(this.#end, needed.end + KEPT));
+      needed.first = Math.min(needed.first, Math.max(this.#first, needed.first - 2 * KEPT));
+      needed.end = Math.max(needed.end, Math.min(this.#end, needed.end + 2 * KEPT));
     }
     this.#first = needed.first;
     this.#end = needed.end;

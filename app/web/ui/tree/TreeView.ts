@@ -112,11 +112,15 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
     }<span class="treeNode">${this.config.node?.(node)}</span>${action?.(node)}`;
   }
 
+  /** Not set over that of the list: Firefox takes a row whose role changes for a new one, and has it read aloud. */
+  protected override get rowRole(): string {
+    return 'treeitem';
+  }
+
   protected override decorateRow(element: HTMLElement, node: N, index: number): void {
     super.decorateRow(element, node, index);
     const depth = depthOf(node);
     const { fixedIndent } = this.config;
-    element.setAttribute('role', 'treeitem');
     element.setAttribute('aria-level', String(depth));
     if (isExpandable(node)) element.setAttribute('aria-expanded', String(node.expanded));
     else element.removeAttribute('aria-expanded');
