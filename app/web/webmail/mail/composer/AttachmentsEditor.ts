@@ -3,6 +3,7 @@ import { Menu } from '../../../ui/floating/Menu.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
 import { AttachmentDownload } from '../../common/attachments/AttachmentDownload.ts';
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
+import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
 import { formatSize } from '../../frame/utils/sizes.ts';
 import { tr } from '../../locale/translate.ts';
@@ -48,9 +49,13 @@ export class AttachmentsEditor extends Component {
     });
   }
 
-  /** The host may want to do something with the file first. */
+  /** Adds a file that the user has chosen. The host may want to do something with it first. */
   addAttachment(file: MailAttachment): void {
-    appInterface.addAttachment({ defaultFn: (added) => this.addAttachments([added]), args: [file] });
+    const add = (added: MailAttachment) => {
+      this.addAttachments([added]);
+      statusNotifier.say(this.#count);
+    };
+    appInterface.addAttachment({ defaultFn: add, args: [file] });
   }
 
   addAttachments(files: readonly MailAttachment[]): void {
@@ -94,10 +99,14 @@ export class AttachmentsEditor extends Component {
     this.fire('change', this, files);
   }
 
-  protected override template(): Markup {
+  get #count(): string {
     const { length } = this.#files;
+    return tr('%1 [Attachment|Attachments]', 'mail', { t_args: [length], t_pluralityBy: length });
+  }
+
+  protected override template(): Markup {
     return html`<div class="attachmentsEditor-toolbar">
-        <span class="count">${tr('%1 [Attachment|Attachments]', 'mail', { t_args: [length], t_pluralityBy: length })}</span>
+        <span class="count">${this.#count}</span>
       </div>
       <ul class="attachmentsEditor-container">
         ${this.#files.map((file) => this.#entry(file))}

@@ -11,16 +11,23 @@ const maxShowDelay = 15_000;
 const duration = 500;
 const transitionDuration = 200;
 const transitionOpacity = 0.8;
+/** Until a screen reader has named what gets the focus now. Milliseconds. */
+const SPEAKING_DELAY = 200;
+/** Then nobody comes across an old text who reads the page by line. Milliseconds. */
+const SPOKEN_TIME = 5000;
 
 /**
  * Short messages about what was done, one after another, in a box that slides out from under the top bar:
  *
  *     statusNotifier.notify(tr('Settings saved', 'settings'));
+ *
+ * What others see anyway is only read aloud: `statusNotifier.say(tr('No messages', 'mail'))`.
  */
 export class StatusNotifier {
   /** Hangs from the top bar and cuts off what is above its edge. */
   readonly #el = document.createElement('div');
   readonly #content = document.createElement('div');
+  readonly #spoken = document.createElement('div');
   readonly #place = new BelowTopBar(this.#el);
   readonly #queue: string[] = [];
   #current: string | undefined;
@@ -28,6 +35,9 @@ export class StatusNotifier {
   readonly #clearTimer = new Timer(() => {
     this.#content.textContent = '';
   });
+  readonly #speaking = new Timer();
+  /** Every other text ends with a blank: some screen readers don't repeat the one before. */
+  #ending = '';
 
   /**
    * Screen readers read a new text only in an element that they know already, so it is made before the first message.
@@ -38,7 +48,9 @@ export class StatusNotifier {
     this.#el.dataset.notices = '';
     this.#content.className = 'statusContent';
     this.#content.setAttribute('role', 'status');
-    this.#el.append(this.#content);
+    this.#spoken.className = 'aloud';
+    this.#spoken.role = 'status';
+    this.#el.append(this.#content, this.#spoken);
     document.body.append(this.#el);
   }
 
@@ -47,6 +59,21 @@ export class StatusNotifier {
     if (!message || message === (this.#queue[0] ?? this.#current)) return;
     this.#queue.push(message);
     if (this.#current === undefined) this.#slideIn();
+  }
+
+  /** Takes the place of what was said before. */
+  say(text: string): void {
+    this.prepare();
+    this.#spoken.textContent = '';
+    this.#speaking.restart(SPEAKING_DELAY, () => {
+      // a dialog of the system for choosing files still has the window, and the text would go unheard
+      if (!document.hasFocus()) return this.#speaking.restart(SPEAKING_DELAY);
+      this.#ending = this.#ending ? '' : ' ';
+      this.#spoken.textContent = text + this.#ending;
+      this.#speaking.restart(SPOKEN_TIME, () => {
+        this.#spoken.textContent = '';
+      });
+    });
   }
 
   #slideIn(): void {
@@ -80,9 +107,10 @@ export class StatusNotifier {
 let shared: StatusNotifier | undefined;
 
 /** The one of this window. */
-export const statusNotifier: Pick<StatusNotifier, 'notify' | 'prepare'> = {
+export const statusNotifier: Pick<StatusNotifier, 'notify' | 'prepare' | 'say'> = {
   notify: (message) => own().notify(message),
   prepare: () => own().prepare(),
+  say: (text) => own().say(text),
 };
 
 const own = () => (shared ??= new StatusNotifier());
