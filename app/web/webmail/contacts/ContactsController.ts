@@ -15,6 +15,7 @@ import type { ApplicationServices } from '../frame/application/ModuleDefinition.
 import type { FolderRow } from '../frame/application/ModuleView.ts';
 import { msg } from '../frame/application/Msg.ts';
 import { appUnloadHandler } from '../frame/navigation/navigation.ts';
+import { statusNotifier } from '../frame/notices/status/StatusNotifier.ts';
 import { settings } from '../frame/start/SettingsManager.ts';
 import { tr } from '../locale/translate.ts';
 import { ContactPreview } from './ContactPreview.ts';
@@ -75,6 +76,10 @@ export class ContactsController extends ModuleController<ListedContact> {
     // the view follows the selection after a moment, and until then "Edit Info" would open the form of the contact before
     this.listen(this.viewport.previewCt.el, 'pointerdown', () => this.#followSelection(), { capture: true });
     this.listen(this.#store, 'datamodified', () => this.#inline.keepOrphan());
+    this.listen(this.#store, 'found', (count) => {
+      const counted = { t_args: [count], t_pluralityBy: count };
+      statusNotifier.say(count === 0 ? tr('No contacts', 'contacts') : tr('%1 [contact|contacts]', 'contact', counted));
+    });
     this.listen(this.#store, 'quicksearchreseted', () => {
       this.#inline.selectEdited();
       this.#showSelectedRow();

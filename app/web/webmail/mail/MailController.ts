@@ -138,6 +138,10 @@ export class MailController extends ModuleController<MailModel> {
       () => import('./list/mailDrags.ts'),
       ({ startDrags }) => startDrags(listPanel.getView(), folderPanel),
     );
+    loadLater(
+      () => import('./search/sayFound.ts'),
+      ({ sayFound }) => this.listen(this.mailStore, 'found', sayFound),
+    );
     if (mailboxStats) void showQuota(mailboxStats);
     if (settings.get('outOfOffice')?.isEnabled) {
       loadLater(

@@ -20,6 +20,8 @@ import { ListedContact } from './ListedContact.ts';
 export interface ContactListStoreEvents extends ListDataEvents<ListedContact>, QuickSearchEvents {
   /** Contacts were added, changed or removed, while folder and search have stayed the same. */
   datamodified: [];
+  /** The list shows what a search has found: so many contacts. */
+  found: [count: number];
 }
 
 /** So many changed contacts are placed one by one; for more, sorting everything is quicker. */
@@ -169,6 +171,7 @@ export class ContactListStore extends Source implements ModuleStore<ListedContac
     this.#searchText = text;
     this.#show();
     this.fire('quicksearchcompleted', this);
+    if (this.#state === 'loaded' && !this.#owed) this.fire('found', this.#shown.length);
   }
 
   resetQuickSearch(): void {

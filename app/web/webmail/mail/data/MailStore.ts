@@ -33,6 +33,8 @@ declare module '../../frame/data/Operation.ts' {
 export interface MailStoreEvents extends StoreEvents<MailModel> {
   quicksearchcompleted: [store: MailStore];
   quicksearchreseted: [store: MailStore];
+  /** The list shows what the user's search or quick filter has found: so many mails on all pages. */
+  found: [count: number];
   /** Text and terms of the search were forgotten, by a reset or because a folder was opened. */
   searchended: [store: MailStore];
   /** Rows were removed from the list; `left` rows remain. */
@@ -177,7 +179,9 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     if (target && this.folder) this.#folderAside = this.folder;
     this.folder = folder;
     this.#isSearch = Boolean(target || words) || this.hasSearchTerms();
-    void this.#show(selection);
+    void this.#show(selection).then(({ aborted, successful }) => {
+      if (successful && !aborted) this.fire('found', this.totalCount);
+    });
     this.fire('quicksearchcompleted', this);
   }
 

@@ -15,7 +15,10 @@ export class MailListDrag extends ListDragZone<MailModel> {
 }
 
 export function dragText(mails: readonly MailModel[]): string {
-  const { length } = mails;
-  if (length !== 1) return tr(' %1 [message|messages]', 'mail', { t_args: [length], t_pluralityBy: length }).trim();
+  if (mails.length !== 1) return countText(mails.length);
   return [...formatSubject(mails[0].get('subject'))].slice(0, LONGEST).join('');
+}
+
+export function countText(count: number): string {
+  return tr(' %1 [message|messages]', 'mail', { t_args: [count], t_pluralityBy: count }).trim();
 }
