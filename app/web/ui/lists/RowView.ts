@@ -84,6 +84,11 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     if (config.store) this.bindStore(config.store);
   }
 
+  /** What has the focus, and is the list for screen readers: it may hold nothing but rows. */
+  get list(): HTMLElement {
+    return this.el;
+  }
+
   // --- the data
 
   get store(): ListData<R> | undefined {
@@ -414,18 +419,19 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
   }
 
   #setRoles(): void {
-    if (this.isSelectable) this.el.tabIndex = 0;
-    this.el.setAttribute('role', this.isSelectable ? 'listbox' : 'list');
-    if (this.isSelectable && this.selection.mode !== 'SINGLE') this.el.setAttribute('aria-multiselectable', 'true');
-    if (this.config.label) this.el.setAttribute('aria-label', this.config.label);
+    const { isSelectable, list } = this;
+    if (isSelectable) list.tabIndex = 0;
+    list.setAttribute('role', isSelectable ? 'listbox' : 'list');
+    if (isSelectable && this.selection.mode !== 'SINGLE') list.setAttribute('aria-multiselectable', 'true');
+    if (this.config.label) list.setAttribute('aria-label', this.config.label);
   }
 
   /** Tells screen readers which row the keys have reached. */
   #nameActive(): void {
     const focused = this.selection.getLastFocused();
     const node = focused && this.getNode(focused);
-    if (node) this.el.setAttribute('aria-activedescendant', node.id);
-    else this.el.removeAttribute('aria-activedescendant');
+    if (node) this.list.setAttribute('aria-activedescendant', node.id);
+    else this.list.removeAttribute('aria-activedescendant');
   }
 
   #recordAt(row: RowRef<R>): R | undefined {

@@ -8,20 +8,20 @@ const MOVING_KEYS = /^(?:Arrow|Page|Home$|End$)/;
  * passes the keys on.
  */
 export function watchKeys<R extends ListRecord>(view: RowView<R>, isOn = true): void {
-  const { el } = view;
+  const { el, list } = view;
   view.listen(el, 'keydown', (event) => {
     const title = view.lineOf(event.target as Node)?.line.group;
-    if (title && event.target !== el && (event.key === 'Enter' || event.key === ' ')) {
+    if (title && event.target !== list && (event.key === 'Enter' || event.key === ' ')) {
       view.toggleGroup(title.name);
       event.preventDefault();
-    } else if (event.target === el && view.isSelectable && !view.disabled && isOn) {
+    } else if (event.target === list && view.isSelectable && !view.disabled && isOn) {
       if (view.handleKey(event)) event.preventDefault();
     }
   });
-  view.listen(el, 'focus', () => el.classList.add('ownsFocus'));
-  view.listen(el, 'blur', () => el.classList.remove('ownsFocus'));
+  view.listen(list, 'focus', () => el.classList.add('ownsFocus'));
+  view.listen(list, 'blur', () => el.classList.remove('ownsFocus'));
   // `:focus-visible` still matches after the user has gone back to the mouse, because the list keeps the focus
-  view.listen(el, 'keydown', ({ key }) => MOVING_KEYS.test(key) && el.classList.add('byKeys'), { capture: true });
-  view.listen(el, 'keyup', ({ key }) => key === 'Tab' && el.classList.add('byKeys')); // it came from elsewhere
-  view.listen(el, 'pointerdown', () => el.classList.remove('byKeys'), { capture: true });
+  view.listen(el, 'keydown', ({ key }) => MOVING_KEYS.test(key) && list.classList.add('byKeys'), { capture: true });
+  view.listen(el, 'keyup', ({ key }) => key === 'Tab' && list.classList.add('byKeys')); // it came from elsewhere
+  view.listen(el, 'pointerdown', () => list.classList.remove('byKeys'), { capture: true });
 }

@@ -62,7 +62,7 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
   view.listen(el, 'contextmenu', (event) => {
     const focused = view.selection.getLastFocused();
     const node = focused && view.getNode(focused);
-    if (node && isByKey(event, el)) {
+    if (node && isByKey(event, view.list)) {
       // the context menu key is for the row that the keys have reached
       const { left, top } = node.getBoundingClientRect();
       const place = { clientX: left + 40, clientY: top + node.offsetHeight / 2 };
@@ -94,6 +94,6 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
 }
 
 /** The menu was asked for by its key, not by a press on the ground. */
-function isByKey(event: MouseEvent, el: HTMLElement): boolean {
-  return event.target === el && event.button <= 0 && !event.ctrlKey;
+function isByKey(event: MouseEvent, list: HTMLElement): boolean {
+  return event.target === list && event.button <= 0 && !event.ctrlKey;
 }

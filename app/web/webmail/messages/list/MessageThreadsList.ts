@@ -41,7 +41,7 @@ export class MessageThreadsList extends Container {
       void saveSettings({ [FILTER_SETTING]: state });
     });
     this.listen(rows.el, 'keydown', (event) => {
-      if (event.key !== 'Enter' || event.target !== rows.el || !rows.selected) return;
+      if (event.key !== 'Enter' || event.target !== rows.list || !rows.selected) return;
       event.preventDefault(); // or the editor, which takes the focus, would get a line break
       this.#open(rows.selected.person);
     });

@@ -75,16 +75,18 @@ export class ThreadRows extends RowView<Thread> {
             : undefined,
     });
     this.#threads = threads;
-    this.el.role = 'group';
-    Object.assign(this.painter.body, { role: 'listbox', id: 'chatContacts', ariaLabel: this.el.ariaLabel });
+    this.list.id = 'chatContacts';
+    this.el.tabIndex = -1; // or Firefox, where Tab stops at whatever scrolls, would stop twice
+    this.listen(this.el, 'focus', () => this.list.focus({ preventScroll: true }));
     this.#filterBar.className = 'statusFilterCt';
     this.el.append(this.#filterBar);
     this.on('selectionchange', () => this.#followSelected());
     this.on('refresh', () => this.#followSelected());
   }
 
-  get listboxId(): string {
-    return this.painter.body.id;
+  /** Without the filter's button. */
+  override get list(): HTMLElement {
+    return this.painter.body;
   }
 
   get selected(): Thread | undefined {

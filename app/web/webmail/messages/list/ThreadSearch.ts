@@ -44,7 +44,7 @@ export class ThreadSearch extends Source implements SearchStore {
       this.listen(input, 'input', () => this.#pause.restart(SEARCH_DELAY)),
       this.listen(around, 'keydown', (event) => event.target === input && this.#onKey(event), { capture: true }),
     ];
-    input.setAttribute('aria-controls', this.#rows.listboxId);
+    input.setAttribute('aria-controls', this.#rows.list.id);
     return () => {
       this.stop();
       for (const off of offs) off();
