@@ -365,7 +365,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     const { listPanel, previewCt } = this.viewport;
     this.listen(previewCt.el, 'keydown', (event) => {
       const { keyCode, target } = event;
-      const isText = target instanceof Element && target.matches('.previewCt, .scrolls, [role="document"]');
+      const isText = target instanceof Element && target.matches('.previewCt, .scrolls, [role="article"]');
       if (!isText || !isRemoveBtn(keyCode) || !(isAlways || listPanel.hidden)) return;
       if (isTextSelected() || this.isEditPanelActive()) return;
       this.onListKeyDown(event, keyCode);

@@ -215,7 +215,7 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
     });
     // only now the item is sure to be there, whose text the keys scroll
     this.listen(previewCt.el, 'keydown', ({ key, target }) => {
-      const text = this.previewPlace.el.querySelector<HTMLElement>('.scrolls, [role="document"]');
+      const text = this.previewPlace.el.querySelector<HTMLElement>('.scrolls, [role="article"]');
       if (target === previewCt.el && key !== 'Tab')
         keepMarked(() => text?.focus({ preventScroll: true, focusVisible: false }));
     });

@@ -54,7 +54,7 @@ export class MessageBody extends Component {
     this.el.tabIndex = 0; // so that keys scroll
     this.el.style.setProperty('--dark-paper', toCss(PAGE_BACKGROUND));
     this.el.style.setProperty('--dark-ink', toCss(PAGE_TEXT));
-    this.el.setAttribute('role', 'document');
+    this.el.setAttribute('role', 'article'); // screen readers would keep the keys for headings inside a "document"
     this.el.setAttribute('aria-label', tr('Message', 'mail'));
     if (!htmlHelper.isInDesktopEnvironment()) this.el.classList.add('imgPreviewHandler');
     this.listen(this.el, 'click', (event) => this.#onClick(event));
