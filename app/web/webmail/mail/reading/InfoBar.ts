@@ -51,8 +51,9 @@ export class InfoBar extends Component {
     const { button, icon, text } = question;
     const close = tr('Close', 'common');
     const isSending = confirming.has(this.#mail?.id ?? '');
+    // the text has no role "status", whose words screen readers leave out where they read line by line
     return html`<span class="icon ${icon}" aria-hidden="true"></span>
-      <span class="infobar-text" role="status">${text}</span>
+      <span class="infobar-text" aria-live="polite">${text}</span>
       <button type="button" class="infobar-confirm button small" ?disabled=${isSending} @click=${question.confirm}>
         ${button}
       </button>
