@@ -329,12 +329,15 @@ export class EmailPreview extends SingleView<MailModel> {
     else this.fire('itemcommand', command, mail, by);
   }
 
-  /** What is pressed around the text, such as "Display images", leaves the keys to it, unless another one is written. */
+  /**
+   * What is pressed around the text, such as "Display images", leaves the keys to it, unless another one is written. Who
+   * presses by key stays there, but a question goes with its answer.
+   */
   #readOn({ detail, target }: MouseEvent): void {
     const pressed = target instanceof Element && target.closest('a, button');
     const isWriting = document.activeElement?.matches('iframe, :read-write');
-    if (!detail || !pressed || isWriting || this.#tools?.el.contains(pressed)) return;
-    this.body.el.focus({ preventScroll: true, focusVisible: false });
+    if (!pressed || isWriting || this.#tools?.el.contains(pressed)) return;
+    if (detail || this.infobar.el.contains(pressed)) this.body.el.focus({ preventScroll: true, focusVisible: !detail });
   }
 
   /** Only the header has such elements: the classes of a mail's own text have a prefix. */
