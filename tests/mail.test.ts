@@ -26,13 +26,13 @@ test('a newcomer reads, sorts, filters, flags, moves and deletes mails', async (
   const page = await openProjects(client);
   const options = list(page).getByRole('option');
   const rows = async () => (await seen(page)).rows;
-  const choose = async (button: string, role: 'menuitem' | 'menuitemcheckbox', item: string) => {
+  const choose = async (button: string, role: 'menuitemradio' | 'menuitemcheckbox', item: string) => {
     await page.getByRole('main').getByRole('button', { name: button }).click();
     await page.getByRole(role, { name: item }).click();
   };
   const [first, second, third, fourth, fifth, sixth] = (await mailsIn(client, PROJECTS)).map(({ subject }) => subject);
   await expect.poll(rows).toEqual([first, `*${second}`, `*${third}`, `*${fourth}`, `*${fifth}`, `*${sixth}`]);
-  await choose('Recent', 'menuitem', 'Oldest (Oldest on top)');
+  await choose('Recent', 'menuitemradio', 'Oldest (Oldest on top)');
   await expect.poll(rows).toEqual([`*${sixth}`, `*${fifth}`, `*${fourth}`, `*${third}`, `*${second}`, first]);
   await choose('Filter', 'menuitemcheckbox', 'Unread');
   await expect.poll(rows).not.toContain(first);

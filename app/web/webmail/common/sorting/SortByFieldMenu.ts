@@ -3,7 +3,7 @@ import { MenuItem, type MenuItemConfig } from '../../../ui/floating/MenuItem.ts'
 import type { SortDirection } from './SortProvider.ts';
 import './sorting.css';
 
-export interface SortItemConfig extends Omit<MenuItemConfig, 'iconCls' | 'value'> {
+export interface SortItemConfig extends Omit<MenuItemConfig, 'checked' | 'group' | 'iconCls' | 'value'> {
   /** The field of the records. */
   value: string;
   direction?: SortDirection;
@@ -18,7 +18,7 @@ export class SortItem extends MenuItem {
   readonly defaultDirection: SortDirection | undefined;
 
   constructor({ direction = 'Asc', defaultDirection, ...config }: SortItemConfig) {
-    super({ ...config, iconCls: direction });
+    super({ ...config, iconCls: direction, group: 'order', checked: false });
     this.direction = direction;
     this.defaultDirection = defaultDirection;
   }
@@ -96,9 +96,9 @@ export class SortByFieldMenu extends Menu {
 
   /** Marks an item as the one by which the list is sorted. */
   protected selectItem(item: SortItem | undefined, direction?: SortDirection): void {
-    this.#selected?.el.classList.remove('selectedItem');
+    this.#selected?.setChecked(false, true);
     this.#selected = item;
-    item?.el.classList.add('selectedItem');
+    item?.setChecked(true, true);
     if (item && direction) this.setSortDirection(item, direction);
   }
 

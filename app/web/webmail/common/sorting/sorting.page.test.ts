@@ -1,11 +1,10 @@
 import { afterEach, expect, test } from 'vitest';
 import { setEnvironment } from '../../../ui/environment.ts';
-import { MenuItem } from '../../../ui/floating/MenuItem.ts';
 import { createContactsSortMenu } from '../../contacts/list/ContactsList.ts';
 import { SortByDate } from '../../mail/list/SortByDate.ts';
 import { createMailFilterMenu, createMailSortMenu } from '../../mail/list/sortMenus.ts';
 import { SortByField } from './SortByField.ts';
-import type { SortByFieldMenu } from './SortByFieldMenu.ts';
+import { type SortByFieldMenu, SortItem } from './SortByFieldMenu.ts';
 
 let field: SortByField;
 const said: unknown[] = [];
@@ -34,9 +33,7 @@ const tooltip = () => {
   field.update();
   return field.el.querySelector('button')?.title;
 };
-const marked = () =>
-  field.menu.items.filter((item) => item instanceof MenuItem).find(({ el }) => el.classList.contains('selectedItem'))
-    ?.text;
+const marked = () => field.menu.items.filter((item) => item instanceof SortItem).find(({ checked }) => checked)?.text;
 
 test('another field keeps the direction, the same one turns it', () => {
   start(createMailSortMenu());
