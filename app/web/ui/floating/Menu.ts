@@ -80,7 +80,8 @@ export class Menu extends FloatingPanel {
 
   /** Opened by a key, it begins with its first entry. */
   override toggleBy(invoker: Component, isByKey = false): void {
-    this.el.ariaLabel = invoker.el.ariaLabel || invoker.el.textContent?.trim() || this.el.ariaLabel;
+    const button = invoker.el.querySelector('button') ?? invoker.el;
+    this.el.ariaLabel = button.ariaLabel || button.textContent?.trim() || this.el.ariaLabel;
     super.toggleBy(invoker);
     if (isByKey && this.isOpen && !this.#active) this.activateFirstItem();
   }
