@@ -79,6 +79,7 @@ export class Button extends Component {
   #tooltip: string;
   #subject = '';
   #pressed: boolean;
+  #isOn: boolean | undefined;
   #isDefault: boolean;
   #isCancel: boolean;
   #isResponsive = false;
@@ -164,6 +165,12 @@ export class Button extends Component {
   /** What it acts on, read aloud after its text: in a list each row has such a button. */
   setSubject(subject: string): void {
     this.#subject = subject;
+    this.requestUpdate();
+  }
+
+  /** Whether what it switches is on, read aloud: those who see know it by the icon. */
+  setOn(isOn: boolean): void {
+    this.#isOn = isOn;
     this.requestUpdate();
   }
 
@@ -256,7 +263,7 @@ export class Button extends Component {
             title=${title || nothing}
             aria-label=${(name && `${name} ${this.#subject}`.trim()) || nothing}
             aria-disabled=${this.#isOff ? 'true' : nothing}
-            aria-pressed=${this.enableToggle ? String(this.#pressed) : nothing}
+            aria-pressed=${(this.enableToggle ? this.#pressed : this.#isOn) ?? nothing}
             aria-haspopup=${split ? nothing : opens}
             aria-expanded=${split ? nothing : isOpen}
             @click=${this.#onClick}

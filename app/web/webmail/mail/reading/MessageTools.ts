@@ -145,6 +145,7 @@ export class MessageTools extends Container {
       mail.isSeen() ? tr('Mark as not seen', 'mail') : tr('Mark as seen', 'mail'),
     );
     change(this.#flag, mail.isFlagged() ? 'mailHasFlag' : 'mailFlag', tr('Flag', 'mail'));
+    this.#flag.setOn(mail.isFlagged());
     setColor(this.#flag, mail.isFlagged() ? formatColorClass(mail.get('flagColor')) : '');
     this.#priority.setVisible(mail.get('priority') === 'High');
     setColor(this.#priority, formatColorClass(mail.get('exclamationColor')));
