@@ -8,6 +8,8 @@ export interface ProgressBarConfig extends ComponentConfig {
   text?: string;
   /** The accessible name; by default the text. */
   label?: string;
+  /** Shows how full something is, as of the mailbox: nobody waits for it, so its changes aren't read aloud. */
+  isLevel?: boolean;
 }
 
 /** Shows how much of a task is done, or only that it is running. */
@@ -18,12 +20,14 @@ export class ProgressBar extends Component {
   #value: number | undefined;
   #text: string;
   readonly #label: string | undefined;
+  readonly #isLevel: boolean;
 
   constructor(config: ProgressBarConfig = {}) {
     super(config);
     this.#value = config.value;
     this.#text = config.text ?? '';
     this.#label = config.label;
+    this.#isLevel = config.isLevel ?? false;
   }
 
   get value(): number | undefined {
@@ -38,9 +42,10 @@ export class ProgressBar extends Component {
 
   protected override template() {
     const text = this.#text;
-    return html`<progress max="1" value=${this.#value ?? nothing} aria-label=${this.#label || text || nothing}></progress>${
-      text ? html`<div class="progressText">${text}</div>` : nothing
-    }`;
+    return html`<progress max="1" value=${this.#value ?? nothing} role=${this.#isLevel ? 'meter' : nothing}
+      aria-label=${this.#label || text || nothing}></progress>${
+        text ? html`<div class="progressText">${text}</div>` : nothing
+      }`;
   }
 }
 

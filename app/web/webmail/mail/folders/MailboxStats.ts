@@ -12,9 +12,9 @@ export class MailboxStats extends Component {
   static override readonly cls: string = 'mailboxStats';
 
   readonly #space = this.own(
-    new ProgressBar({ label: tr('Storage', 'mail', { t_comment: 'how much space the mails take' }) }),
+    new ProgressBar({ label: tr('Storage', 'mail', { t_comment: 'how much space the mails take' }), isLevel: true }),
   );
-  readonly #items = this.own(new ProgressBar({ label: tr('Item count', 'mail') }));
+  readonly #items = this.own(new ProgressBar({ label: tr('Item count', 'mail'), isLevel: true }));
   #quota: api.QuotaInfo | undefined;
   #isOpen = true;
 

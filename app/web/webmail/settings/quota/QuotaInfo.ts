@@ -21,7 +21,9 @@ class QuotaGauge extends Container {
   constructor(name: string, label: string) {
     super();
     this.add(this.#unlimited);
-    this.#bar = this.add(new ProgressBar({ itemId: `${name}ProgressBar`, label, value: 0, hidden: true }));
+    this.#bar = this.add(
+      new ProgressBar({ itemId: `${name}ProgressBar`, label, value: 0, isLevel: true, hidden: true }),
+    );
     this.#figures = this.add(new Note('', { itemId: `${name}Field`, cls: 'quotaFigures' }));
   }
 
