@@ -22,8 +22,8 @@ const NAMED_DATE = /^(?:(?:(\d{4})年)?(\d\d?)月)?(\d\d?)[日号]$/;
 /** "260402" and "20260402" where dates begin with the year */
 const YEAR_FIRST = /^(\d\d|\d{4})(0\d|1[0-2])([0-2]\d|3[01])$/;
 const REACH = 96; // months, because February 29 may be eight years away
-/** Such as "9:30 pm", "930", "9.30", "14h30", "14 Uhr" and "14時30分". */
-const TIME = /^(\d{1,2})(?:\s*[:.h時时点]?\s*([0-5]\d))?\s*(?:h|uhr|ч|[時时点分])?\s*(?:([ap])\.?\s*m\.?)?$/i;
+/** Such as "9:30 pm", "9p", "930", "9.30", "14h30", "14 Uhr" and "14時30分". */
+const TIME = /^(\d{1,2})(?:\s*[:.h時时点]?\s*([0-5]\d))?\s*(?:h|uhr|ч|[時时点分])?\s*(?:([ap])\.?\s*(?:m\.?)?)?$/i;
 
 /**
  * The day that a typed text means, at midnight. Without its year or month it is the nearest to the day shown, else to
