@@ -9,6 +9,7 @@ import { region } from '../../../locale/region.ts';
 import { tr, trLater } from '../../../locale/translate.ts';
 import type { EventAttendee } from '../../data/occurrenceFields.ts';
 import type { DateRange } from '../../data/times.ts';
+import { rangeText } from '../../views/box/rangeText.ts';
 import { isOrganizer, nameOf } from './AttendeeList.ts';
 import './FreeBusyPanel.css';
 import { type BusyInterval, overlaps, rankOf } from './status.ts';
@@ -42,6 +43,8 @@ const TIPS: Record<api.FreeBusyStatus, () => string> = {
   NotAvailable: trLater('Availability unknown', 'freeBusyPanel'),
   Free: trLater('Free', 'freeBusyPanel', { t_comment: 'the person has time' }),
 };
+
+const tipOf = (status: api.FreeBusyStatus) => (TIPS[status] ?? TIPS.Free)();
 
 /** One day of all attendees, with the meeting's time as a band across it. */
 export class FreeBusyPanel extends Component {
@@ -141,6 +144,8 @@ export class FreeBusyPanel extends Component {
       if (interval.status === 'Free' || !overlaps(interval, day)) continue;
       const box = boxes.appendChild(document.createElement('div'));
       box.className = `calFreeBusyTimeSection ${interval.status}`;
+      box.role = 'img';
+      box.ariaLabel = `${timesOn(day, interval)}, ${tipOf(interval.status)}`;
       Object.assign(box.style, placeOf(interval, day));
     }
     this.#boxes.set(intervals, boxes);
@@ -154,7 +159,7 @@ export class FreeBusyPanel extends Component {
     if (!line || !shown || !row) return;
     const { left, width } = line.getBoundingClientRect();
     const status = row.intervals ? statusAt((event.clientX - left) / width, row.intervals, shown.day) : 'NotAvailable';
-    this.#tooltip.t_setContent(event, { t_target: line, t_html: (TIPS[status] ?? TIPS.Free)(), t_quick: true });
+    this.#tooltip.t_setContent(event, { t_target: line, t_html: tipOf(status), t_quick: true });
   }
 
   #pager(iconCls: string, tooltip: string, days: number): Button {
@@ -172,6 +177,11 @@ function shareOf(time: Date, day: DateRange): number {
 function placeOf({ start, end }: DateRange, day: DateRange): { left: string; width: string } {
   const from = shareOf(start, day);
   return { left: `${100 * from}%`, width: `${100 * Math.max(0, shareOf(end, day) - from)}%` };
+}
+
+function timesOn(day: DateRange, { start, end }: DateRange): string {
+  if (start <= day.start && end >= day.end) return tr('All day', 'calendar');
+  return rangeText(start < day.start ? day.start : start, end > day.end ? day.end : end, 'time');
 }
 
 /** The strongest of the statuses at a point of the day. */
