@@ -22,6 +22,8 @@ export interface InboxItemEvents extends ComponentEvents {
 
 type Offer = 'answers' | 'ok' | 'delete' | 'nothing';
 
+let made = 0;
+
 /** The card of one entry. It exists as long as the entry is listed, so a redraw keeps focus and caret. */
 export class InboxItem extends Component {
   static override readonly alias: string = 'calendarinboxitem';
@@ -32,6 +34,7 @@ export class InboxItem extends Component {
   namesRecipient = false;
 
   readonly #entry: InboxEntry;
+  readonly #id = `inboxItem-${++made}`;
   readonly #buttons = new Map<Offer, Button[]>();
   #reply: MeetingReplyField | undefined;
 
@@ -58,17 +61,24 @@ export class InboxItem extends Component {
     const buttons = this.#buttonsFor(offer);
     this.el.classList.toggle('clickable', this.#leadsToEvent);
     return html`<div class="itemHead">
-        ${this.#leadsToEvent ? html`<button type="button" class="summary">${summary}</button>` : html`<div class="summary">${summary}</div>`}
+        ${
+          this.#leadsToEvent
+            ? html`<button type="button" class="summary" aria-describedby=${this.#id}>${summary}</button>`
+            : html`<div class="summary" id="${this.#id}-summary">${summary}</div>`
+        }
         ${markersOf(entry, (text) => this.#shows(text))}
         <button type="button" class="cross" aria-label=${close} data-tip=${close}
+          aria-describedby=${this.#leadsToEvent ? nothing : `${this.#id}-summary ${this.#id}`}
           @click=${() => this.fire('ok', entry)}><span class="icon close"></span></button>
       </div>
-      ${this.namesRecipient ? recipientRow(entry) : nothing}
-      ${row('start', startText(entry))}${row('proposed', proposedTimeText(entry))}
-      ${row('place', shownText(entry.update.location))}
-      ${row('cancelled', entry.isCancel() ? tr('Cancelled', 'calendar', { t_comment: 'the event was cancelled' }) : '')}
-      ${row('organizer', entry.isRequest() ? `${tr('From:', 'calendar', { t_comment: 'who has sent the invitation' })} ${shownText(senderText(entry))}` : '')}
-      ${entry.isRequest() ? nothing : entry.update.attendees.map((attendee) => this.#attendeeRow(attendee))}
+      <div class="itemDetails" id=${this.#id}>
+        ${this.namesRecipient ? recipientRow(entry) : nothing}
+        ${row('start', startText(entry))}${row('proposed', proposedTimeText(entry))}
+        ${row('place', shownText(entry.update.location))}
+        ${row('cancelled', entry.isCancel() ? tr('Cancelled', 'calendar', { t_comment: 'the event was cancelled' }) : '')}
+        ${row('organizer', entry.isRequest() ? `${tr('From:', 'calendar', { t_comment: 'who has sent the invitation' })} ${shownText(senderText(entry))}` : '')}
+        ${entry.isRequest() ? nothing : entry.update.attendees.map((attendee) => this.#attendeeRow(attendee))}
+      </div>
       ${offer === 'answers' ? html`<div class="addCommentWrap">${child(this.#replyField)}</div>` : nothing}
       <div class="itemButtons">${buttons.map((button) => child(button))}</div>`;
   }
