@@ -201,7 +201,7 @@ function editedRow(row: AttendeeRow, index: number, isStop: boolean): Markup {
     <span class="icon calPartStatusIcon ${row.status}" role="img" aria-label=${tip} title=${tip}></span>
     ${nameCell(row)}
     <button type="button" class="cross" data-index=${index} tabindex=${isStop ? 0 : -1} title=${remove}
-      aria-label="${remove}: ${nameOf(row.attendee)}"><span class="icon close" aria-hidden="true"></span></button>
+      aria-label="${remove}: ${nameOf(row.attendee)}" aria-description=${tip}><span class="icon close" aria-hidden="true"></span></button>
   </li>`;
 }
 
