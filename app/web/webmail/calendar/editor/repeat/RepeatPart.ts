@@ -169,6 +169,7 @@ export class RepeatPart extends EditorPart {
     const sentence = (record ? new RecurrenceRule(ruleOnUsersClock(record)) : rule).humanize() ?? '';
     this.ruleHumanString.setValue(sentence);
     this.ruleHumanString.setVisible(sentence !== '');
+    this.ruleFrequency.input.setAttribute('aria-description', sentence);
     this.btnRuleSetting.setDisabled(this.ruleFrequency.disabled || !rule.isSet() || !rule.isCompatible);
   }
 
