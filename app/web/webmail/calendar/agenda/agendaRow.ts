@@ -41,6 +41,7 @@ function titlePart(pattern: string, text: string | undefined): Markup {
 export function agendaRow(record: Occurrence, color: string | undefined): Markup {
   const [location, travel] = [record.shownLocation, travelText(record)];
   const dayPart = DAY_PART_ICONS[record.get('isLinked')];
+  const isCancelled = record.t_isCancelled();
   return html`<div class="agendaRow">
     <div class="folderBar" style=${styleMap({ backgroundColor: color || NEUTRAL_COLOR })}></div>
     <div class="eventTimes">
@@ -51,7 +52,9 @@ export function agendaRow(record: Occurrence, color: string | undefined): Markup
       ${travel ? html`<div class="agendaTravelTime">${icon('travelTimeTip')}${travel}</div>` : nothing}
     </div>
     <div class="subjectAndLocation" dir="auto">
-      <div class="subject ${record.t_isCancelled() ? 'calCancelled' : ''}">${record.shownSummary}</div>
+      <div class="subject ${isCancelled ? 'calCancelled' : ''}">${record.shownSummary}${
+        isCancelled ? html` <span role="img" aria-label=${tr('Cancelled', 'calendar')}></span>` : nothing
+      }</div>
       ${location ? html`<div class="place">${location}</div>` : nothing}
     </div>
     ${labelBar(record)}

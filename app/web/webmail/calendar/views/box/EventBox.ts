@@ -22,6 +22,7 @@ import {
   placeStyle,
   shownTexts,
   stateClasses,
+  stateTexts,
   travelText,
 } from './boxMarkup.ts';
 import { flash } from './flash.ts';
@@ -105,7 +106,7 @@ export class EventBox extends Source {
     render([eventMarkup(record, part), this.#isResizable() ? RESIZERS : nothing], element);
     // bars of whole and several days have it in their times
     const day = record.isAllDay || part.t_isMultiDay ? [] : [formatDate(record.start, 'dayHeader')];
-    const name = [...shownTexts(record, part), timeText(record, part), ...day].join(', ');
+    const name = [...shownTexts(record, part), timeText(record, part), ...day, ...stateTexts(record)].join(', ');
     if (element.ariaLabel !== name) element.ariaLabel = name;
     this.#paint();
     if (element.parentNode !== part.t_container) part.t_container.append(element);

@@ -4,8 +4,10 @@ import { addDays } from '../../../../ui/dates/days.ts';
 import { environment } from '../../../../ui/environment.ts';
 import { html, type Markup, nothing } from '../../../../ui/render.ts';
 import { getCurrentDate } from '../../../frame/start/clock.ts';
+import { constants } from '../../../frame/start/constants.ts';
 import { darkenColor } from '../../../frame/utils/colors.ts';
 import { formatDate } from '../../../locale/formatDate.ts';
+import { tr } from '../../../locale/translate.ts';
 import type { Occurrence } from '../../data/Occurrence.ts';
 import type { BoxModel, EventPart } from '../parts.ts';
 import { type BoxColors, boxColorsOf, labelEntry, NEUTRAL_COLOR } from './boxColors.ts';
@@ -133,6 +135,14 @@ export function shownTexts(record: Occurrence, part: EventPart): string[] {
     record.shownLocation,
     hasTimes && part.t_showToTime ? formatDate(record.end, 'time') : '',
     part.t_boxModel.t_travelHeight ? travelText(record) : '',
+  ].filter(Boolean);
+}
+
+/** What a crossed-out summary and a striped box mean. */
+export function stateTexts(record: Occurrence): string[] {
+  return [
+    record.t_isCancelled() ? tr('Cancelled', 'calendar') : '',
+    record.get('freeBusy') === 'Tentative' ? constants.calendarFreeBusyStates.Tentative : '',
   ].filter(Boolean);
 }
 
