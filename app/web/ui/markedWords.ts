@@ -8,7 +8,9 @@ export function noteMarking({ type }: Event): void {
 /** Whether the last press has marked words of the element. A single letter only means that the hand trembled. */
 export function hasMarked(element: Element): boolean {
   const selection = getSelection();
-  return isMarking && selection !== null && String(selection).length > 1 && selection.containsNode(element, true);
+  if (!isMarking || !selection?.rangeCount || !selection.containsNode(element, true)) return false;
+  // in Firefox the selection's own text is empty after a click into a field, but that of its range also has the markup's blanks
+  return String(selection.getRangeAt(0)).trim().length > 1;
 }
 
 /** Safari unmarks words as soon as something beside them gets the focus. */
