@@ -55,6 +55,7 @@ export class NavigationButton extends Button {
     }
     return html`<button
       type="button"
+      tabindex="0"
       title=${(hasText ? this.#tooltip : name) || nothing}
       aria-label=${hasText ? nothing : this.#count ? `${name}, ${this.#count}` : name}
       aria-pressed=${String(pressed)}
