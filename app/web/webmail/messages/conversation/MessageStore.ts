@@ -8,6 +8,7 @@ import { type MessageModel, readMessage, readTime } from './MessageModel.ts';
 export interface MessageStoreEvents extends SourceEvents {
   /** Messages have come or gone; `changed` are those that were there before and look different now. */
   datachanged: [changed: ReadonlySet<MessageModel>];
+  sendfailed: [message: MessageModel];
 }
 
 /** Whether a message from the server is newer than everything that was known when the user sent one. */
@@ -106,6 +107,7 @@ export class MessageStore extends Source {
       if (!outcome.uncertain) this.#unsent.set(message, isLater);
     }
     this.#publish(message);
+    if (this.#unsent.has(message)) this.fire('sendfailed', message);
   }
 
   /**

@@ -57,6 +57,7 @@ export class MessageView extends Component {
     opening.on('statechange', () => this.#showState());
     opening.on('filled', () => this.list.scrollToUnread());
     opening.on('incoming', (messages) => this.#announce(messages));
+    opening.listen(opening.store, 'sendfailed', (message) => this.#announce([message]));
     this.#voice.replaceChildren();
     this.list.bindStore(opening.store);
     this.#showMuted();
@@ -153,7 +154,10 @@ export class MessageView extends Component {
   #announce(messages: readonly MessageModel[]): void {
     const line = document.createElement('p');
     line.textContent = messages
-      .map(({ from, text }) => `${this.#roster.getDisplayName(from)}: ${text}`)
+      .map(({ from, status, text }) => {
+        const start = status === 'failed' ? tr('Failed', 'messaging') : this.#roster.getDisplayName(from);
+        return `${start}: ${text}`;
+      })
       .join('\n')
       .slice(0, LONGEST_ANNOUNCEMENT);
     this.#voice.replaceChildren(line);

@@ -59,5 +59,5 @@ function sendState({ status }: MessageModel): Markup {
   }
   const label = tr('Send again', 'messaging');
   return html`<button type="button" class="resend" title=${label} aria-label=${label}><span class="icon resendIcon"></span></button>
-    <div class="failedNote" role="alert">${tr('Failed', 'messaging', { t_comment: 'the message could not be sent' })}</div>`;
+    <div class="failedNote">${tr('Failed', 'messaging', { t_comment: 'the message could not be sent' })}</div>`;
 }
