@@ -38,8 +38,8 @@ export function dragText(records: readonly ListedContact[]): string {
 function nameOf({ contact }: ListedContact): Markup {
   const { firstName, middleName, surName, commonName, companyName, emailAddresses, nickName } = contact;
   if (ContactsUtils.hasNameParts(contact)) {
-    return html`<span class="firstName">${shownText(firstName)}</span> <span class="middleName">${shownText(middleName)}</span>
-      <span class="surName">${shownText(surName)}</span>`;
+    // blanks around an empty element would be missing in the name that Chromium tells screen readers
+    return html`${shownText([firstName, middleName].join(' '))} <span class="surName">${shownText(surName)}</span>`;
   }
   const isNamed = commonName || companyName || emailAddresses?.[0]?.address || nickName;
   return html`<span class=${isNamed ? 'displayName' : 'noName'}>${ContactsUtils.getDisplayName(contact)}</span>`;
