@@ -75,11 +75,11 @@ export function sendTokenWith(form: HTMLElement, pageToken: string | undefined, 
   form.addEventListener('submit', fill);
 }
 
-/** Sends names, addresses and codes in plain signs. Passwords stay as they were typed. */
+/** Sends names, addresses and codes in plain signs, without the blank that phones add. Passwords stay as they were typed. */
 export function sendPlainSigns(form: HTMLElement): void {
   const fields = form.querySelectorAll<HTMLInputElement>('.textbox:not([type="password"])');
   form.addEventListener('submit', () => {
-    for (const field of fields) field.value = plainSigns(field.value);
+    for (const field of fields) field.value = plainSigns(field.value).trim();
   });
 }
 

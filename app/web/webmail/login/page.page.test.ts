@@ -71,12 +71,12 @@ describe('the form', () => {
 
   test('sends a name that an input method wrote in plain signs, and the password as it was typed', () => {
     open('/login/');
-    for (const id of ['username', 'password']) (one(`#${id}`) as HTMLInputElement).value = 'ａｎｎａ．１';
+    for (const id of ['username', 'password']) (one(`#${id}`) as HTMLInputElement).value = 'ａｎｎａ．１ ';
     form().addEventListener('submit', (event) => event.preventDefault());
     one('#login-button').click();
     expect(fields().slice(-2)).toEqual([
       ['dedov_username', 'anna.1'],
-      ['dedov_password', 'ａｎｎａ．１'],
+      ['dedov_password', 'ａｎｎａ．１ '],
     ]);
   });
 
