@@ -128,8 +128,8 @@ function taskRow(task: TaskModel) {
   const description = shownText(task.get('description').slice(0, 1000), 300);
   const checkTitle = isDone ? tr('Mark as Not Completed', 'tasks') : tr('Mark as Completed', 'tasks');
   return html`<div class="taskRow ${isDone ? 'isDone' : ''} ${isOverdue ? 'isOverdue' : ''}">
-    <span class="dragHandle" title=${tr('Move', 'common', { t_comment: 'a verb' })}><span class="icon grip"></span></span>
-    <span class="checkColumn ${isDone ? 'checked' : 'unChecked'}" title=${checkTitle}>
+    <span class="dragHandle" aria-hidden="true" title=${tr('Move', 'common', { t_comment: 'a verb' })}><span class="icon grip"></span></span>
+    <span class="checkColumn ${isDone ? 'checked' : 'unChecked'}" aria-hidden="true" title=${checkTitle}>
       <span class="ring"><span class="icon check"></span></span>
     </span>
     <span class="texts">
