@@ -310,7 +310,8 @@ test('a selected number is dialled by keyboard, and both settings pages save', a
   await page.getByLabel(/^Enable chat/).uncheck();
   await Promise.all([page.waitForEvent('load'), save.click()]);
   await page.locator('.settingspanel:not([hidden])').waitFor();
-  expect([(await stored()).im, await chatButton(page).and(page.locator('[aria-pressed]')).count()]).toMatchObject([
+  const modules = page.getByRole('navigation', { name: 'Modules' });
+  expect([(await stored()).im, await modules.getByRole('button', { name: 'Chat' }).count()]).toMatchObject([
     { enabled: false, soundEnabled: true },
     0,
   ]);

@@ -66,7 +66,7 @@ export class SettingsMenu extends Component {
       type="button"
       class="settingsEntry ${isNewer && !iconCls ? 'secondLevel' : ''} ${itemId === this.#selected ? 'selected' : ''}"
       ?hidden=${hidden || (group !== undefined && !this.#openGroups.has(group))}
-      aria-current=${itemId === this.#selected ? 'page' : nothing}
+      aria-pressed=${load ? String(itemId === this.#selected) : nothing}
       aria-expanded=${load ? nothing : String(isOpen)}
       @click=${() => (load ? this.fire('select', this, itemId) : this.#toggleGroup(itemId))}
     >
