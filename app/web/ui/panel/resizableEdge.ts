@@ -27,7 +27,6 @@ export function resizableEdge(component: Component, options: ResizableEdge): voi
   handle.setAttribute('role', 'separator');
   handle.setAttribute('aria-orientation', isWide ? 'vertical' : 'horizontal');
   handle.setAttribute('aria-valuemin', String(min));
-  if (Number.isFinite(max)) handle.setAttribute('aria-valuemax', String(max));
   if (label) handle.setAttribute('aria-label', label);
   component.el.classList.add('hasResizableEdge');
   component.el.prepend(handle); // before all markup, where redraws leave it alone
@@ -35,7 +34,6 @@ export function resizableEdge(component: Component, options: ResizableEdge): voi
   const setSize = (wanted: number) => {
     const size = Math.round(Math.min(max, Math.max(min, wanted)));
     component.el.style[side] = `${size}px`;
-    handle.setAttribute('aria-valuenow', String(size));
     return size;
   };
   const keep = (size: number) => {
@@ -48,7 +46,11 @@ export function resizableEdge(component: Component, options: ResizableEdge): voi
 
   const current = () => component.el[isWide ? 'offsetWidth' : 'offsetHeight'];
   // its size also comes from styles, and changes with the window
-  const sizes = new ResizeObserver(() => handle.setAttribute('aria-valuenow', String(current())));
+  const sizes = new ResizeObserver(() => {
+    const room = component.el.parentElement?.[isWide ? 'clientWidth' : 'clientHeight'] ?? 0;
+    handle.setAttribute('aria-valuemax', String(Math.min(max, room)));
+    handle.setAttribute('aria-valuenow', String(current()));
+  });
   sizes.observe(component.el);
   component.own(() => sizes.disconnect());
   handle.addEventListener('pointerdown', (event) => {
