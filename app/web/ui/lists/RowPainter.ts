@@ -72,7 +72,7 @@ export class RowPainter<R extends ListRecord> {
 
   /** Draws what has come and moves the rest, after records were added or have gone. */
   follow(redraws = false): void {
-    this.#takeLines(false);
+    this.#takeLines(false, !redraws);
     this.#show(redraws, true);
   }
 
@@ -137,13 +137,13 @@ export class RowPainter<R extends ListRecord> {
     this.#viewport?.setPivot(record);
   }
 
-  #takeLines(startsAtTop: boolean): void {
+  #takeLines(startsAtTop: boolean, keepsRows = false): void {
     const viewport = this.#viewport;
     const store = this.#config.store();
     const anchor = startsAtTop ? undefined : viewport?.anchor();
     this.#lines = new Lines(store, { ...this.#config.lines, ...viewport?.heights });
     if (startsAtTop) this.#view.el.scrollTop = 0;
-    viewport?.take(this.#lines, store, anchor);
+    viewport?.take(this.#lines, store, anchor, keepsRows);
   }
 
   #show(redraws: boolean, dresses = false): void {

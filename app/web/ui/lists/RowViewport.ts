@@ -96,13 +96,15 @@ export class RowViewport<R extends ListRecord> {
     this.#pivot = record;
   }
 
-  /** Takes the new lines, and puts the anchor where it was. A list with other records altogether begins at its top. */
-  take(lines: Lines<R>, data: ListData<R> | undefined, anchor: Anchor<R> | undefined): void {
+  /**
+   * Takes the new lines, and puts the anchor where it was. A list with other records altogether begins at its top. With
+   * `keepsRows`, rows that stay are left in the page: when one goes, screen readers lose the row that has the focus.
+   */
+  take(lines: Lines<R>, data: ListData<R> | undefined, anchor: Anchor<R> | undefined, keepsRows: boolean): void {
     const before = this.#lines?.slice(this.#first, this.#end) ?? [];
     const isOther = !before.some((one) => one.record && data?.getById(one.record.id));
-    // rows that stay are left in the page: when one goes, screen readers lose the row that has the focus
-    if (isOther) this.#first = this.#end = 0;
-    else this.#end += lines.length - (this.#lines?.length ?? 0);
+    if (keepsRows && !isOther) this.#end += lines.length - (this.#lines?.length ?? 0);
+    else this.#first = this.#end = 0;
     this.#lines = lines;
     this.#body.style.height = `${lines.height}px`;
     const pivot = this.#pivot && data?.getById(this.#pivot.id);
