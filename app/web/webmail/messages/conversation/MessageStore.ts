@@ -122,7 +122,10 @@ export class MessageStore extends Source {
       const isRead = await readNewest();
       message.status = 'failed';
       this.#publish(message);
-      if (!isRead) return;
+      if (!isRead) {
+        this.fire('sendfailed', message);
+        return;
+      }
     }
     if (this.#unsent.delete(message)) await this.send(message.text);
   }
