@@ -165,7 +165,8 @@ export class SearchBox extends Source {
   #tabToResults(event: KeyboardEvent): void {
     const { focusBefore: list, store } = this.#shell;
     if (event.key !== 'Tab' || event.shiftKey || event.defaultPrevented || !store?.getLastSearchText()) return;
-    if (!(list instanceof HTMLElement) || !list.matches('[role=listbox], [role=grid]')) return;
+    // not to the chat's people: the field itself has the keys of their list
+    if (!(list instanceof HTMLElement) || !list.matches('.rowView[role=listbox], [role=grid]')) return;
     list.focus({ preventScroll: true });
     if (document.activeElement === list) event.preventDefault();
   }
