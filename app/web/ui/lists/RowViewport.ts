@@ -3,9 +3,11 @@ import { Timer } from '../timers.ts';
 import type { Line, Lines, LinesConfig } from './Lines.ts';
 import type { ListData, ListRecord } from './ListData.ts';
 
-// lines drawn beyond the edges at once, and as many as are kept there once the list rests
+// lines drawn beyond the edges at once, and once the list rests
 const NEAR = 3;
-const KEPT = 20;
+const SPARE = 20;
+// drawn lines stay so far beyond the edges: a screen reader loses its place in the list with each that goes
+const KEPT = 60;
 const REST = 100;
 
 /** The scroll position by a record: it lies so far below the upper edge. */
@@ -142,12 +144,12 @@ export class RowViewport<R extends ListRecord> {
   range(): { first: number; end: number } {
     const lines = this.#lines;
     if (!lines) return { first: 0, end: 0 };
-    const needed = this.#needed(lines, this.#fills ? KEPT : NEAR);
+    const needed = this.#needed(lines, this.#fills ? SPARE : NEAR);
     const overlaps = needed.first <= this.#end && needed.end >= this.#first && this.#end > this.#first;
-    // what is drawn already stays for a while: people scroll to and fro, and open folders above it
-    if (overlaps && !this.#fills) {
-      needed.first = Math.min(needed.first, Math.max(this.#first, needed.first - 2 * KEPT));
-      needed.end = Math.max(needed.end, Math.min(this.#end, needed.end + 2 * KEPT));
+    if (overlaps) {
+      const kept = this.#needed(lines, KEPT);
+      needed.first = Math.min(needed.first, Math.max(this.#first, kept.first));
+      needed.end = Math.max(needed.end, Math.min(this.#end, kept.end));
     }
     this.#first = needed.first;
     this.#end = needed.end;
