@@ -123,7 +123,8 @@ export class MessageStore extends Source {
       message.status = 'failed';
       this.#publish(message);
       if (!isRead) {
-        this.fire('sendfailed', message);
+        // unless the change feed has brought it meanwhile: it was sent after all
+        if (this.#unsent.has(message)) this.fire('sendfailed', message);
         return;
       }
     }
