@@ -45,6 +45,26 @@ test.each([
   view.destroy();
 });
 
+test.each(['the list', 'a pane around it'])(
+  'where %s scrolls, rows that move out of sight leave its buttons alone, and one that comes into sight does not',
+  (scroller) => {
+    const store = new MemoryList(['a', 'b', 'c', 'd', 'e'].map((id) => ({ id })));
+    const view = new RowView({ store, row: () => html`<p style="height: 20px; margin: 0"></p>` });
+    const pane = document.body.appendChild(document.createElement('div'));
+    view.mount(pane);
+    onTestFinished(() => {
+      view.destroy();
+      pane.remove();
+    });
+    (scroller === 'the list' ? view.el : pane).style.cssText = 'height: 40px; overflow: auto';
+    const isHeldWithout = (id: string) => {
+      changeUnasked(() => store.remove([store.getById(id) ?? expect.unreachable()]));
+      return view.el.querySelector('[data-unasked]') !== null;
+    };
+    expect(['c', 'b'].map(isHeldWithout)).toEqual([false, true]);
+  },
+);
+
 /** Three rows, and a press on the middle of their places. It gives what was clicked, and what was selected then. */
 function pressable() {
   vi.useRealTimers();

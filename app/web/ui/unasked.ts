@@ -58,7 +58,9 @@ function moveRows(change: () => void, isRemoval: boolean): void {
   for (const [row, { box, list, slide }] of places) {
     if (moved.has(list) || !row.isConnected) continue;
     const now = placeOf(row);
-    if (Math.round(now.box.top) !== Math.round(box.top) || (now.slide && now.slide !== slide)) moved.add(list);
+    const isSliding = now.slide && now.slide !== slide; // it may come into sight only later
+    const hasMoved = Math.round(now.box.top) !== Math.round(box.top);
+    if (isSliding || (hasMoved && [box, now.box].some((one) => isInSight(one, list)))) moved.add(list);
   }
   const until = performance.now(); // taken first: when the buttons take presses again, the rows do, too
   for (const list of moved) if (list) holdBack(list);
@@ -112,6 +114,16 @@ export function rowsSeenAt(event: MouseEvent, time: number): Element[] {
 
 function isAt({ clientX, clientY }: Pick<MouseEvent, 'clientX' | 'clientY'>, box: DOMRect): boolean {
   return clientX >= box.left && clientX < box.right && clientY >= box.top && clientY < box.bottom;
+}
+
+/** Lists draw rows beyond their edges, too. */
+function isInSight(box: DOMRect, list: Element | null): boolean {
+  for (let at = list; at; at = at.parentElement) {
+    if (getComputedStyle(at).overflowY === 'visible') continue;
+    const { bottom, top } = at.getBoundingClientRect();
+    if (box.bottom < top + 1 || box.top > bottom - 1) return false; // scaled pages scroll by parts of a pixel
+  }
+  return true;
 }
 
 /** The user has scrolled or changed something himself, and aims at what is there now. */
