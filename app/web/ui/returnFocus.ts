@@ -4,7 +4,7 @@ import { hasMarked, keepMarked, noteMarking } from './markedWords.ts';
 import type { Off } from './Source.ts';
 import { keepKeyboardAway } from './touch/keepKeyboardAway.ts';
 import { focusedText, TYPED, textBeside } from './typing.ts';
-import { partSeenAt, rowsSeenAt } from './unasked.ts';
+import { rowsSeenAt } from './unasked.ts';
 
 /**
  * What is pressed, but takes no text. A menu handles its keys itself. A block with the role of a button is an item, such
@@ -119,8 +119,7 @@ function isRowCommand(event: MouseEvent): boolean {
   if (!(view instanceof RowView)) return false;
   const seen = rowsSeenAt(event, event.timeStamp).find((row) => view.getRecord(row));
   const row = seen ?? view.lineOf(event.target as Element)?.element;
-  const record = view.getRecord(row ?? null);
-  return row !== undefined && record !== undefined && view.takesPress(partSeenAt(row, event), record);
+  return row !== undefined && view.isForPart(row, event);
 }
 
 function goBack(control: Element, before: Element | null, isMouse: boolean): void {

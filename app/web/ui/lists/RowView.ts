@@ -1,5 +1,6 @@
 import { Component } from '../Component.ts';
 import { type Markup, nothing } from '../render.ts';
+import { partSeenAt } from '../unasked.ts';
 import type { ClickTable } from './clickTable.ts';
 import { EmptyListText } from './EmptyListText.ts';
 import type { Line } from './Lines.ts';
@@ -294,8 +295,14 @@ export class RowView<R extends ListRecord = ListRecord> extends Component implem
     return this.painter.visible();
   }
 
-  /** Whether a press on this element of a row has a use of its own, and so leaves the selection alone. */
-  takesPress(target: Element, _record: R): boolean {
+  /** Whether a press was meant for a part of the row that has a use of its own, and so leaves the selection alone. */
+  isForPart(row: Element, event: MouseEvent): boolean {
+    const record = this.getRecord(row);
+    return record !== undefined && this.takesPress(partSeenAt(row, event), record);
+  }
+
+  /** Whether this element of a row has a use of its own. */
+  protected takesPress(target: Element, _record: R): boolean {
     if (this.disabled || this.config.selectsOnPress === false) return true;
     return target.closest('a, button, input, select, textarea, [contenteditable]') !== null;
   }

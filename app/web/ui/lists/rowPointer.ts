@@ -1,5 +1,5 @@
 import { textBeside } from '../typing.ts';
-import { partSeenAt, rowsSeenAt } from '../unasked.ts';
+import { rowsSeenAt } from '../unasked.ts';
 import { runClick } from './clickTable.ts';
 import type { ListRecord } from './ListData.ts';
 import type { RowView } from './RowView.ts';
@@ -33,7 +33,7 @@ export function watchPointer<R extends ListRecord>(view: RowView<R>): void {
     if (!view.ask('beforeitemmousedown', view, row.record, row.element, row.index, event)) return;
     view.fire('itemmousedown', view, row.record, row.element, row.index, event);
     if (event.button === 0) view.pressed = row.record;
-    const isMeantElsewhere = view.takesPress(partSeenAt(row.element, event), row.record);
+    const isMeantElsewhere = view.isForPart(row.element, event);
     // so the menu gives the focus back to it
     if (event.button === 2 && !isMeantElsewhere && textBeside(el)) event.preventDefault();
     if (view.isSelectable && !isMeantElsewhere) view.selection.press(row.record, event);

@@ -70,7 +70,7 @@ export class TreeView<N extends TreeNode = TreeNode> extends RowView<N> {
     else this.store?.expandNode(node);
   }
 
-  override takesPress(target: Element, node: N): boolean {
+  protected override takesPress(target: Element, node: N): boolean {
     return super.takesPress(target, node) || target.closest('.expander, .treeCheck') !== null || !isSelectable(node);
   }
 

@@ -48,10 +48,8 @@ export class Mail extends Module<MailModel> {
     });
   }
 
-  protected override onItemTap(mail: MailModel, part: Element): void {
-    const view = this.listPanel.getView();
-    if (view.takesPress(part, mail)) return;
-    view.onNavigation(mail);
+  protected override onItemTap(mail: MailModel): void {
+    this.listPanel.getView().onNavigation(mail);
     this.showPreview();
   }
 

@@ -70,7 +70,7 @@ export class TaskListView extends RowView<TaskModel> {
     return this.hidesCompleted && this.#tasks.isAmongCompleted(task);
   }
 
-  override takesPress(target: Element, task: TaskModel): boolean {
+  protected override takesPress(target: Element, task: TaskModel): boolean {
     return target.closest('.checkColumn') !== null || super.takesPress(target, task);
   }
 

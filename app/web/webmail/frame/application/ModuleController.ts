@@ -5,7 +5,6 @@ import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import type { RowView } from '../../../ui/lists/RowView.ts';
 import type { SelectionModel } from '../../../ui/lists/SelectionModel.ts';
 import { focusedText } from '../../../ui/typing.ts';
-import { partSeenAt } from '../../../ui/unasked.ts';
 import { changeDistributor } from '../../api/api.ts';
 import { tr } from '../../locale/translate.ts';
 import { titleManager } from '../navigation/navigation.ts';
@@ -298,8 +297,7 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
     this.listen(folderPanel, 'select', (_, row) => this.onFolderChanged(row));
     this.listen(folderPanel, 'beforeselect', (_, row) => this.#mayOpen(row));
     this.listen(folderPanel, 'beforeitemmousedown', (view, row, item, _index, event) => {
-      const isMeantElsewhere = view.takesPress(partSeenAt(item, event), row);
-      if (event.button !== 0 || isMeantElsewhere || row !== this.#selectedFolder) return;
+      if (event.button !== 0 || view.isForPart(item, event) || row !== this.#selectedFolder) return;
       if (this.#mayOpen(row)) this.openAgain(row);
     });
   }
@@ -341,9 +339,9 @@ export class ModuleController<R extends ModuleItem = ModuleItem> extends ModuleF
   #bindList(): void {
     const { listPanel } = this.viewport;
     this.listen(listPanel, 'selectionchange', () => this.#selectionChange.restart(SELECTION_DELAY));
-    this.listen(listPanel, 'itemdblclick', (_view, record, item, _index, event) => {
-      const isMeantElsewhere = this.listView.takesPress(partSeenAt(item, event), record);
-      if (!event.ctrlKey && !event.shiftKey && !isMeantElsewhere && this.opensOnDoubleClick()) this.openItem(record);
+    this.listen(listPanel, 'itemdblclick', (view, record, item, _index, event) => {
+      if (event.ctrlKey || event.shiftKey || view.isForPart(item, event)) return;
+      if (this.opensOnDoubleClick()) this.openItem(record);
     });
     this.listen(listPanel, 'itemcontextmenu', (_view, record, _item, _index, event) => {
       this.openCtxMenu(record, event);

@@ -8,7 +8,6 @@ import type { AbstractItemList } from '../../../ui/lists/AbstractItemList.ts';
 import type { ListRecord } from '../../../ui/lists/ListData.ts';
 import { keepMarked } from '../../../ui/markedWords.ts';
 import { Panel } from '../../../ui/panel/Panel.ts';
-import { partSeenAt } from '../../../ui/unasked.ts';
 import { tr } from '../../locale/translate.ts';
 import { EditorPlace } from '../application/EditorPlace.ts';
 import type { FolderPanel, ItemEditor, ItemPreview, ModuleView } from '../application/ModuleView.ts';
@@ -119,9 +118,9 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
     this.previewPanel = this.#lazy(config.previewPanel, `${moduleId}PreviewPanel`, this.previewPlace);
     this.editorPanel = this.#lazy(config.editorPanel, `${moduleId}EditorPanel`, this.mainPart);
     this.#editorScreen = config.editorScreen ?? { kind: 'item' };
-    this.listen(this.listPanel, 'itemclick', (_view, record, item, _index, event) => {
+    this.listen(this.listPanel, 'itemclick', (view, record, item, _index, event) => {
       const isSelecting = event.ctrlKey || event.metaKey || event.shiftKey;
-      if (this.#isNarrow && !isSelecting) this.onItemTap(record, partSeenAt(item, event));
+      if (this.#isNarrow && !isSelecting && !view.isForPart(item, event)) this.onItemTap(record);
     });
     for (const name of ['itemclick', 'keyup'] as const) this.listen(this.listPanel, name, () => this.#noteChosen());
     // the neighbour of what others have removed was never opened
@@ -170,8 +169,8 @@ export class Module<R extends ListRecord = ListRecord> extends ModuleFrame imple
   }
 
   /** A click on a row of a narrow window. */
-  protected onItemTap(record: R, part: Element): void {
-    if (!this.listPanel.getView().takesPress(part, record)) this.showPreview();
+  protected onItemTap(_record: R): void {
+    this.showPreview();
   }
 
   /** What the user has chosen in a wide window stays in sight when that gets narrow. */

@@ -82,7 +82,7 @@ export class MailListView extends RowView<MailModel> {
   }
 
   /** Neither a press nor a double click on a command concerns the row itself. */
-  override takesPress(target: Element, mail: MailModel): boolean {
+  protected override takesPress(target: Element, mail: MailModel): boolean {
     return super.takesPress(target, mail) || this.#commands.commandOf(target) !== undefined;
   }
 

@@ -47,8 +47,8 @@ describe.each(['newer', 'older'] as const)('%s look', (look) => {
     const opened = vi.fn();
     const removed = vi.fn();
     list.on('removeItems', ({ id }) => removed(id));
-    list.on('itemdblclick', (view, mail, _item, _index, event) => {
-      if (!view.takesPress(event.target as Element, mail)) opened();
+    list.on('itemdblclick', (view, _mail, item, _index, event) => {
+      if (!view.isForPart(item, event)) opened();
     });
     const [mail] = store.records;
 

@@ -53,7 +53,7 @@ export class FolderTreeView extends TreeView<FolderNode> {
   }
 
   /** The icon at the end of a row opens something, and never the folder. */
-  override takesPress(target: Element, node: FolderNode): boolean {
+  protected override takesPress(target: Element, node: FolderNode): boolean {
     return super.takesPress(target, node) || target.closest('.rowEnd > .icon') !== null;
   }
 
