@@ -58,18 +58,16 @@ export class ChangeFollower<out R extends Model> extends Source {
     this.#store = store;
     this.#options = options;
     this.#feed = feed;
-    feed.setListener({
-      id,
-      itemTypes: [itemType],
-      onChange: this.moved.note,
-      onChanges: (changes, isLocal) => this.#take(changes, isLocal),
-    });
-    feed.setStateListener({ id, changeTypes: ['changesMissed'], onChange: () => this.#reload() });
-    this.own(() => {
-      feed.removeListener(id);
-      feed.removeStateListener(id);
-      this.follow([]);
-    });
+    this.own(
+      feed.setListener({
+        id,
+        itemTypes: [itemType],
+        onChange: this.moved.note,
+        onChanges: (changes, isLocal) => this.#take(changes, isLocal),
+      }),
+    );
+    this.own(feed.setStateListener({ id, changeTypes: ['changesMissed'], onChange: () => this.#reload() }));
+    this.own(() => this.follow([]));
     this.listen(store, 'load', () => this.#catchUp());
   }
 

@@ -1,4 +1,4 @@
-import { Timer } from '../../../../ui/timers.ts';
+import { Source } from '../../../../ui/Source.ts';
 import type { Change } from '../../../api/feed/Change.ts';
 import type { ChangeDistributor } from '../../../api/feed/ChangeDistributor.ts';
 
@@ -20,37 +20,30 @@ export interface NoticeHandlers {
 /**
  * Handles the change notices of folders: unread counts apply at once, structural changes are debounced into one reload.
  */
-export class FolderNotices {
+export class FolderNotices extends Source {
   readonly #changes = new Map<string, { change: Change; times: number }>();
-  readonly #timer = new Timer(() => this.#flush());
-  readonly #feed: ChangeDistributor;
+  readonly #timer = this.timer(() => this.#flush());
   readonly #quietTime: number;
   readonly #handlers: NoticeHandlers;
 
   constructor(feed: ChangeDistributor, quietTime: number, handlers: NoticeHandlers) {
-    this.#feed = feed;
+    super();
     this.#quietTime = quietTime;
     this.#handlers = handlers;
-    feed.setListener({
-      id: LISTENER,
-      isFolder: true,
-      itemTypes: ITEM_TYPES,
-      async: true, // setting a count raises a local notice, which must not nest in this one
-      onChanges: (changes, isLocal) => {
-        if (!isLocal) for (const change of changes) this.#take(change);
-      },
-    });
-    feed.setStateListener({
-      id: LISTENER,
-      changeTypes: ['changesMissed'],
-      onChange: () => handlers.changed(),
-    });
-  }
-
-  destroy(): void {
-    this.#feed.removeListener(LISTENER);
-    this.#feed.removeStateListener(LISTENER);
-    this.#timer.destroy();
+    this.own(
+      feed.setListener({
+        id: LISTENER,
+        isFolder: true,
+        itemTypes: ITEM_TYPES,
+        async: true, // setting a count raises a local notice, which must not nest in this one
+        onChanges: (changes, isLocal) => {
+          if (!isLocal) for (const change of changes) this.#take(change);
+        },
+      }),
+    );
+    this.own(
+      feed.setStateListener({ id: LISTENER, changeTypes: ['changesMissed'], onChange: () => handlers.changed() }),
+    );
   }
 
   #take(change: Change): void {

@@ -88,13 +88,14 @@ export class ReloginDialog extends Window {
     );
 
     this.watch = this.own(new SessionWatch(refusedToken, (token) => changeDistributor.fireReloginStateChanged(token)));
-    changeDistributor.setStateListener({
-      id: LISTENER,
-      changeTypes: ['reloginStateChanged'],
-      onChange: () => this.onLoginSuccess(),
-    });
+    this.own(
+      changeDistributor.setStateListener({
+        id: LISTENER,
+        changeTypes: ['reloginStateChanged'],
+        onChange: () => this.onLoginSuccess(),
+      }),
+    );
     this.own(() => {
-      changeDistributor.removeStateListener(LISTENER);
       this.#login?.abort();
       this.#unmaskPage();
     });
