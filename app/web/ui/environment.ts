@@ -61,6 +61,7 @@ export interface Environment {
   texts: UiTexts;
   look: 'newer' | 'older';
   isMac: boolean;
+  isFirefox: boolean;
   isTouch: boolean;
   /** The page shows one thing, such as a message, and has no folders. */
   isInWindow: boolean;
@@ -145,6 +146,7 @@ export const environment: Environment = {
   texts: english,
   look: 'newer',
   isMac: typeof navigator !== 'undefined' && /Mac|iPhone|iPad/.test(navigator.platform),
+  isFirefox: typeof CSS !== 'undefined' && CSS.supports('-moz-appearance: none'), // no other browser knows it
   isTouch: false,
   isInWindow: false,
   firstWeekday: 0,

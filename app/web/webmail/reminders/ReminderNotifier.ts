@@ -1,3 +1,4 @@
+import { environment } from '../../ui/environment.ts';
 import { desktopNotification } from '../frame/notices/desktop/DesktopNotification.ts';
 import { notificationsProvider } from '../frame/notices/desktop/NotificationsProvider.ts';
 import { getServerDate } from '../frame/start/clock.ts';
@@ -46,8 +47,8 @@ export class ReminderNotifier {
         onClick: () => this.#open(reminder),
       });
       const shown = desktopNotification.activeNotificationsMap.get(entry.nid ?? '');
-      // Gecko drops notifications that are raised before the former one has appeared
-      if (!shown || !navigator.userAgent.includes('Gecko/')) continue;
+      // Firefox drops notifications that are raised before the former one has appeared
+      if (!shown || !environment.isFirefox) continue;
       await new Promise<void>((resolve) => {
         for (const name of ['show', 'error', 'destroy'] as const) shown.on(name, () => resolve());
       });

@@ -1,5 +1,6 @@
+import { environment } from '../../environment.ts';
 import { cleanInserted } from './cleanInserted.ts';
-import { commandValue, forgetChosen, isFirefox, isSafari, keepLetterFormats, runCommand } from './commands.ts';
+import { commandValue, forgetChosen, isSafari, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import type { History } from './History.ts';
 import { blockAround } from './inputs.ts';
@@ -27,6 +28,8 @@ const PLAIN_LINE = 'body, body > div:not([style]), li:not(:has(a)), li:not(:has(
 const PARAGRAPH = 'p, pre, h1, h2, h3, h4, h5, h6, div:not([data-frozen])';
 const LETTER_STYLE = /^(?:color|background-color|font|letter|text-(?:decoration|transform|wrap)|white-space)/;
 const IN_LINE = 'a, b, em, font, i, s, span, strong, u';
+/** By this Chromium knows a line that was copied with its end. */
+const LINE_END = environment.isFirefox ? '' : '<br class="Apple-interchange-newline">';
 
 /** Puts what was pasted or dropped into the text of a frame, where the browser would do it wrong. */
 export class Insertion {
@@ -90,7 +93,7 @@ export class Insertion {
     const hasLineEnd = removeEmptyEnd(content);
     if (!content.hasChildNodes()) return;
     const isSentence = isInLine(this.#previous) || isInLine(this.#next);
-    if (isSentence && (!hasLineEnd || isFirefox(ownerDocument))) unwrapOnlyParagraph(content);
+    if (isSentence && (!hasLineEnd || environment.isFirefox)) unwrapOnlyParagraph(content);
     const lineBreak = this.#lineBreak;
     const place = this.#frame.range?.startContainer ?? body;
     let plainSize = this.#plainSize;
@@ -102,7 +105,7 @@ export class Insertion {
     };
     this.#history.recordAnnounced(() => {
       // what is written next has the look of the text before
-      if (isFirefox(ownerDocument)) insert();
+      if (environment.isFirefox) insert();
       else keepLetterFormats(ownerDocument, insert, false, this.#plainSize !== undefined);
       // Firefox leaves the paragraph of an empty line behind what has taken its place
       const rest = lineBreak?.parentElement;
@@ -132,12 +135,12 @@ export class Insertion {
     const isEmptyLine = lineBreak && !isInLine(this.#previous);
     // Firefox would write on with the colours and font of the paragraph
     const { lastChild } = content;
-    if (isElement(lastChild) && lastChild.matches('p, div') && isFirefox(ownerDocument)) moveLookToWords(lastChild);
+    if (isElement(lastChild) && lastChild.matches('p, div') && environment.isFirefox) moveLookToWords(lastChild);
     // the next word would be glued to the last one
     const lastWords = isInLine(this.#next) ? undefined : wordsAtEnd(content);
     if (lastWords) lastWords.data = lastWords.data.replace(/\s+$/, '\u00a0');
-    runCommand(ownerDocument, 'insertHTML', content.innerHTML + (hasLineEnd ? lineEndFor(ownerDocument) : ''));
-    if (isFirefox(ownerDocument)) {
+    runCommand(ownerDocument, 'insertHTML', content.innerHTML + (hasLineEnd ? LINE_END : ''));
+    if (environment.isFirefox) {
       this.#goOnIn(formats);
       if (hasLineEnd) runCommand(ownerDocument, 'insertParagraph');
     }
@@ -157,7 +160,7 @@ export class Insertion {
     if (text.data.endsWith(' ')) text.replaceData(text.length - 1, 1, '\u00a0');
     selection?.collapse(letter, 0);
     while (isText(content.lastChild)) content.lastChild.remove(); // blanks, which Firefox would join to the letter
-    const lineEnd = endsWith(content, isTable) ? '' : lineEndFor(ownerDocument);
+    const lineEnd = endsWith(content, isTable) ? '' : LINE_END;
     runCommand(ownerDocument, 'insertHTML', content.innerHTML + lineEnd);
     selection?.setBaseAndExtent(letter, 0, letter, 1);
     runCommand(ownerDocument, 'delete');
@@ -260,7 +263,7 @@ function removeEmptyEnd(content: HTMLElement): boolean {
   let hasLineEnd = lineEnd !== null;
   for (let last = content.lastChild; isElement(last) && isEmpty(last); last = content.lastChild) {
     // Firefox has no other mark
-    hasLineEnd ||= !last.matches(IN_LINE) && !last.textContent && isFirefox(document);
+    hasLineEnd ||= !last.matches(IN_LINE) && !last.textContent && environment.isFirefox;
     last.remove();
   }
   const { lastChild } = content;
@@ -288,18 +291,13 @@ const hasOwnLook = (block: HTMLElement) =>
   (block.matches(BLOCK) &&
     [block.style.marginLeft, block.style.textIndent].some((indent) => Number.parseFloat(indent))) ||
   // Firefox can't write on without the font of a block that is around paragraphs
-  (block.querySelector(BLOCK) !== null && letterStylesOf(block).length > 0 && isFirefox(document));
+  (block.querySelector(BLOCK) !== null && letterStylesOf(block).length > 0 && environment.isFirefox);
 
 /** Whether the user goes on in the line below what is inserted, not behind its last word. */
 function endsAbove(content: HTMLElement, place: Node, hasLineEnd: boolean): boolean {
   const { lastElementChild: last } = content;
   const isItem = last?.matches('ul, ol') && elementAt(place)?.closest('li');
   return hasLineEnd ? endsWith(content, (block) => block.matches(BLOCK)) : !isItem && endsWith(content, hasOwnLook);
-}
-
-/** By this Chromium knows a line that was copied with its end. */
-function lineEndFor(doc: Document): string {
-  return isFirefox(doc) ? '' : '<br class="Apple-interchange-newline">';
 }
 
 function plainSizeAt(place: Node): string | undefined {

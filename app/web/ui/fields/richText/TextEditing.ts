@@ -1,6 +1,6 @@
 import { environment } from '../../environment.ts';
 import { shortcutLetter } from '../../shortcuts.ts';
-import { type Command, isFirefox, isSafari, joinToNext, keepLetterFormats, runCommand } from './commands.ts';
+import { type Command, isSafari, joinToNext, keepLetterFormats, runCommand } from './commands.ts';
 import type { EditableFrame } from './EditableFrame.ts';
 import { History, type Run } from './History.ts';
 import { Insertion, type InsertionHost } from './Insertion.ts';
@@ -191,7 +191,7 @@ export class TextEditing {
   #keepLineBreak(body: HTMLElement, range: Range, run: Run | undefined): boolean {
     const [before, next] = [besideInLine(range, 'previousSibling'), besideInLine(range, 'nextSibling')];
     const line = before?.parentNode;
-    if (before?.nodeName !== 'BR' || !line || (next && !isBlock(next)) || !isFirefox(body.ownerDocument)) return false;
+    if (before?.nodeName !== 'BR' || !line || (next && !isBlock(next)) || !environment.isFirefox) return false;
     const { endContainer, endOffset } = range;
     const last = endContainer === line ? line.childNodes[endOffset - 1] : topLevelOf(line, endContainer);
     const lineBreak = body.ownerDocument.createElement('br');

@@ -1,3 +1,4 @@
+import { environment } from '../../environment.ts';
 import { elementAt, isElement } from './nodes.ts';
 
 /** The browser's editing commands. They are deprecated without a successor, so only this file calls them. */
@@ -136,7 +137,7 @@ export function joinToNext(list: Node): void {
  */
 export function keepLetterFormats(doc: Document, change: () => void, isElsewhere = false, hasOtherSize = false): void {
   // Firefox would colour the whole block
-  const formats = isFirefox(doc) ? LETTER_FORMATS : ([...LETTER_FORMATS, 'backColor'] as const);
+  const formats = environment.isFirefox ? LETTER_FORMATS : ([...LETTER_FORMATS, 'backColor'] as const);
   const read = () =>
     formats.map(
       (format) =>
@@ -174,11 +175,6 @@ export function forgetChosen(doc: Document): void {
   const range = selection.getRangeAt(0);
   selection.removeAllRanges();
   selection.addRange(range);
-}
-
-/** Known by a command that all others have. */
-export function isFirefox(doc: Document): boolean {
-  return !doc.queryCommandSupported('fontSizeDelta');
 }
 
 /** Known by its input events: they hold only markup that the browser has made, and can't be given anything else. */

@@ -4,6 +4,8 @@
  * by a window that never got done.
  */
 
+import { environment } from '../../../ui/environment.ts';
+
 const PREFIX = 'showing ';
 /** Milliseconds. Another window may be showing the same text just now, or the page was loaded anew in the middle of it. */
 const SAME_TIME = 3000;
@@ -37,7 +39,7 @@ export const frozenTexts = {
    * the task, and a text that freezes it leaves no such end: there the name goes one task ahead.
    */
   isReady(id: string, show: () => void): boolean {
-    if (!/firefox/i.test(navigator.userAgent) || welcome.has(id)) return true;
+    if (!environment.isFirefox || welcome.has(id)) return true;
     name(id, Date.now());
     afterTask(() => {
       welcome.add(id);

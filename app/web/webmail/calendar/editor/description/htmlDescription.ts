@@ -53,7 +53,7 @@ export function toStored({ html, pictures }: ShownHtml): ShownHtml {
  */
 export function isBlankHtml(html: string): boolean {
   if (html === '') return true;
-  if (environment.look === 'older') return html === '<br>' && /firefox/i.test(navigator.userAgent);
+  if (environment.look === 'older') return html === '<br>' && environment.isFirefox;
   if (html.includes('<img')) return false; // called at every change, and parsing a screenshot's data takes long
   const body = parsePassive(html);
   return !body.textContent?.trim() && !body.querySelector('[background], [style*="url("]');
