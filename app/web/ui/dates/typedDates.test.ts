@@ -30,6 +30,14 @@ test.each([
   ['d/m/Y', '2024-03-05', '2024-03-05'],
   ['Y-m-d', '2024-03-05', '2024-03-05'],
   ['Y-m-d', '260402', '2026-04-02'],
+  ['Y-m-d', '020426', '2026-04-02'],
+  ['Y-m-d', '280127', '2028-01-27'],
+  ['Y-m-d', '261228', '2026-12-28'],
+  ['Y-m-d', '26-04-02', '2026-04-02'],
+  ['Y-m-d', '28-12-26', '2026-12-28'],
+  ['Y-m-d', '310427', '2031-04-27'], // April has 30 days
+  ['Y-m-d', '311299', '1999-12-31'], // no month has 99 days
+  ['Y-m-d', '701231', '1970-12-31'],
   ['Y.m.d', '20260402', '2026-04-02'],
   ['Y-m-d', '20260004', ''],
   ['Y/n/j', '701231', '1970-12-31'],
@@ -53,6 +61,11 @@ test.each([
 ])('%s: "%s" is %s', (pattern, text, day) => {
   setToday('2027-03-01');
   expect(formatDate(readTypedDate(text, {}, pattern), 'Y-m-d')).toBe(day);
+});
+
+test('where dates begin with the year, so do six digits in birthdays and searches', () => {
+  setToday('2027-03-01');
+  expect(formatDate(readTypedDate('050612', { looksBack: true }, 'Y-m-d'), 'Y-m-d')).toBe('2005-06-12');
 });
 
 test.each([

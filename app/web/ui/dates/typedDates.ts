@@ -34,7 +34,10 @@ export function readTypedDate(
   { shown, range = new DayRange(), looksBack = false, countsFrom, hasPassed = false }: TypedDateOptions = {},
   pattern = environment.datePattern,
 ): Date | undefined {
-  const { day, month, year } = partsOf(text, pattern);
+  const plain = plainSigns(text).trim();
+  // who writes "2026-04-02" may shorten it from either end; a plan is for a near year, a search or a birthday for any
+  const canBeginWithDay = pattern.startsWith('Y-') && !looksBack;
+  const { day, month, year } = partsOf(canBeginWithDay ? withNearerYear(plain) : plain, pattern);
   if (!day || month === 0) return undefined;
   const fits = (date: Date) => date.getDate() === day && (!month || date.getMonth() === month - 1);
   if (year && month) return [new Date(year, month - 1, day)].find(fits);
@@ -70,9 +73,18 @@ function latestOf(days: readonly (Date | false | null | undefined)[]): Date {
   return new Date(Math.max(...days.filter((day) => !!day).map(Number)));
 }
 
+/** "020426" as "260402", and "26-04-02" as "02-04-26", if that year is nearer. Other texts stay as they are. */
+function withNearerYear(text: string): string {
+  const [, first = '', dash = '', month = '', last = ''] = /^(\d\d)(-?)(\d\d)\2(\d\d)$/.exec(text) ?? [];
+  const [year, other] = (dash ? [last, first] : [first, last]).map(Number);
+  const canTurn = new Date(fullYear(other), Number(month) - 1, year).getDate() === year;
+  // in December one plans for next year, and in January one still enters what was in the last
+  const distance = (one: number) => Math.max(1, Math.abs(fullYear(one) - environment.now().getFullYear()));
+  return canTurn && distance(other) < distance(year) ? last + dash + month + dash + first : text;
+}
+
 /** The numbers of a typed date, in the order of the user's own dates. */
-function partsOf(text: string, pattern: string): { day?: number; month?: number; year?: number } {
-  const plain = plainSigns(text).trim();
+function partsOf(plain: string, pattern: string): { day?: number; month?: number; year?: number } {
   const ordered = NAMED_DATE.exec(plain) ?? (pattern.startsWith('Y') ? YEAR_FIRST.exec(plain) : null);
   if (ordered) {
     const [, year, month, day] = ordered.map(Number); // NaN where there is none
