@@ -32,8 +32,9 @@ export class PrintedPage extends Source implements LaunchedController {
     // the text of a mail that is being written, as high as it is between the margins of a sheet
     for (const { contentDocument, style } of open.querySelectorAll('iframe')) {
       style.width = '180mm';
+      style.height = '0'; // `scrollHeight` is never less than the height of the frame
       style.setProperty('--text-height', `${contentDocument?.documentElement.scrollHeight ?? 0}px`);
-      style.width = '';
+      style.width = style.height = '';
     }
     // what scrolls is cut off on paper, or through its lines between two sheets
     for (const field of open.querySelectorAll('textarea')) {
