@@ -42,10 +42,15 @@ export class ProgressBar extends Component {
 
   protected override template() {
     const text = this.#text;
-    return html`<progress max="1" value=${this.#value ?? nothing} role=${this.#isLevel ? 'meter' : nothing}
-      aria-label=${this.#label || text || nothing}></progress>${
-        text ? html`<div class="progressText">${text}</div>` : nothing
-      }`;
+    const name = this.#label || text || nothing;
+    const value = this.#value ?? nothing;
+    // a `progress` element can't be a meter itself
+    const bar = this.#isLevel
+      ? html`<div role="meter" aria-label=${name} aria-valuenow=${Math.floor((this.#value ?? 0) * 100)}>
+          <progress max="1" value=${value} aria-hidden="true"></progress>
+        </div>`
+      : html`<progress max="1" value=${value} aria-label=${name}></progress>`;
+    return html`${bar}${text ? html`<div class="progressText">${text}</div>` : nothing}`;
   }
 }
 
