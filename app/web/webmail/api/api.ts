@@ -29,7 +29,7 @@ export interface Surroundings {
   http: HttpClient;
   cookies: CookieJar;
   page: { protocol: string; host: string };
-  /** Empty for the server of the page itself. */
+  /** Empty for the server of the page itself. By default it is what the host page has set before the client loads. */
   hostName: string;
   window: ClientWindow;
 }
@@ -39,10 +39,13 @@ interface ClientWindow extends RelayWindow {
   ParentChangeDistributor?: ParentFeed;
 }
 
+// a script outside the modules sets it, so no declaration can type it
+const hostPage = globalThis as { dedov?: { api?: { settings?: { HOST_NAME?: string } } } };
+
 /** All connections of one window. Tests make their own, with stand-ins for page and server. */
 export function makeApi(surroundings: Partial<Surroundings> = {}) {
   const page = surroundings.page ?? globalThis.location ?? { protocol: 'http:', host: 'localhost' };
-  const endpoints = endpointsOf(surroundings.hostName ?? '', page);
+  const endpoints = endpointsOf(surroundings.hostName ?? hostPage.dedov?.api?.settings?.HOST_NAME ?? '', page);
   const jar = surroundings.cookies ?? globalThis.document ?? { cookie: '' };
   const hooks = defaultHooks();
   const connection: Connection = {

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { makeApi } from '../api.ts';
 import { endpointsOf } from './endpoints.ts';
 import { FakeServer } from './FakeServer.ts';
@@ -15,6 +15,12 @@ test.each([
     WS_PATH,
     IMAGE_UPLOAD_PATH: `${API_PATH}image-upload`,
   });
+});
+
+test('a host page can name the server before the client loads', () => {
+  vi.stubGlobal('dedov', { api: { settings: { HOST_NAME: 'https://x.org/' } } });
+  onTestFinished(() => void vi.unstubAllGlobals());
+  expect(makeApi().endpoints.HOST_NAME).toBe('https://x.org');
 });
 
 test('a file travels as it is, tells its progress and comes back in the answer', () => {
