@@ -88,6 +88,7 @@ const STEPS: [does: string, act: (page: Page) => Promise<unknown>, ...tells: (st
     },
     /^button "Remove: a.txt" .*focused/,
   ],
+  ['removes it', (page) => page.keyboard.press('Enter'), /^status "0 Attachments ?"/, /^combobox "To" .*focused/],
   ['looks for a colleague among the contacts', (page) => go(page, 'contacts'), 'option "Adam Aalto"'],
   ['searches for contacts', (page) => search(page, 'Aalto'), /^status "\d+ contacts ?"/],
   [

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import { redrawn } from '../../../ui/testWaits.ts';
 import { AttachmentDownload } from '../../common/attachments/AttachmentDownload.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
@@ -40,6 +41,22 @@ test('a click opens a file, its button and its menu take it out', async () => {
   all('.attachment')[0].dispatchEvent(new MouseEvent('contextmenu', { bubbles: true, cancelable: true }));
   document.querySelectorAll<HTMLElement>('.wmmenu .menuItem')[1].click();
   expect(editor.getAttachmentsCount()).toBe(0);
+});
+
+test('who removes files by key stays at the next one', async () => {
+  const emptied = vi.fn();
+  editor.on('emptied', emptied);
+  editor.addAttachments([plan, empty, { ...plan, name: 'last' }]);
+  await redrawn();
+  all('.attachment-remove-btn')[1].focus();
+  const reached: (string | null | undefined)[] = [];
+  for (let n = 0; n < 2; n++) {
+    await userEvent.keyboard('{Enter}');
+    reached.push(document.activeElement?.ariaLabel);
+  }
+  expect([reached, emptied.mock.calls.length]).toEqual([['Remove: last', `Remove: ${plan.name}`], 0]);
+  await userEvent.keyboard('{Enter}');
+  expect(emptied).toHaveBeenCalledOnce();
 });
 
 test('it has changed when it holds other files than at the last saving', () => {

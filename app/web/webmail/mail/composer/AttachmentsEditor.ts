@@ -1,3 +1,4 @@
+import { keyed } from 'lit-html/directives/keyed.js';
 import { Component, type ComponentConfig, type ComponentEvents } from '../../../ui/Component.ts';
 import { Menu } from '../../../ui/floating/Menu.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
@@ -5,6 +6,8 @@ import { AttachmentDownload } from '../../common/attachments/AttachmentDownload.
 import type { MailAttachment } from '../../common/attachments/MailAttachment.ts';
 import { statusNotifier } from '../../frame/notices/status/StatusNotifier.ts';
 import { appInterface } from '../../frame/start/AppInterface.ts';
+import { afterPaint } from '../../frame/utils/afterPaint.ts';
+import { isContextMenuButton } from '../../frame/utils/input.ts';
 import { formatSize } from '../../frame/utils/sizes.ts';
 import { tr } from '../../locale/translate.ts';
 import './AttachmentsEditor.css';
@@ -13,6 +16,8 @@ import { fileEntry, shownFileName } from '../../common/attachments/fileEntry.ts'
 
 export interface AttachmentsEditorEvents extends ComponentEvents {
   change: [editor: AttachmentsEditor, files: readonly MailAttachment[]];
+  /** The last file has gone, and with it the button that had the focus. */
+  emptied: [];
 }
 
 /**
@@ -43,9 +48,14 @@ export class AttachmentsEditor extends Component {
 
   constructor(config: ComponentConfig = {}) {
     super({ ...config, hidden: true });
+    this.listen(this.el, 'mousedown', (event) => {
+      if (isContextMenuButton(event)) event.preventDefault(); // after the menu the user goes on typing in the text
+    });
     this.#menu.on('click', (_, item) => {
-      if (item?.itemId === 'btnRemove') this.removeAttachment();
-      else if (item && this.#active) this.clickAttachment(this.#active);
+      if (item?.itemId === 'btnRemove') {
+        this.#menu.close(); // gives the focus back first
+        this.removeAttachment();
+      } else if (item && this.#active) this.clickAttachment(this.#active);
     });
   }
 
@@ -63,7 +73,11 @@ export class AttachmentsEditor extends Component {
   }
 
   removeAttachment(file = this.#active): void {
+    const place = this.#files.findIndex((other) => other === file);
+    const hadFocus = this.el.contains(document.activeElement);
     this.#show(this.#files.filter((other) => other !== file));
+    statusNotifier.say(this.#count);
+    if (hadFocus) this.#focusNext(place);
   }
 
   removeAttachments(): void {
@@ -99,6 +113,18 @@ export class AttachmentsEditor extends Component {
     this.fire('change', this, files);
   }
 
+  /** The button that had the focus has gone with its file. The next one is new, too (`keyed`): so screen readers read it. */
+  #focusNext(place: number): void {
+    // if the emptied list went at once, screen readers wouldn't read what gets the focus
+    this.setVisible(true);
+    afterPaint(() => this.setVisible(this.#files.length > 0));
+    this.update();
+    const buttons = [...this.el.querySelectorAll<HTMLElement>('.attachment-remove-btn')];
+    const next = buttons[place] ?? buttons.at(-1);
+    if (next) next.focus();
+    else this.fire('emptied');
+  }
+
   get #count(): string {
     const { length } = this.#files;
     return tr('%1 [Attachment|Attachments]', 'mail', { t_args: [length], t_pluralityBy: length });
@@ -109,7 +135,7 @@ export class AttachmentsEditor extends Component {
         <span class="count">${this.#count}</span>
       </div>
       <ul class="attachmentsEditor-container">
-        ${this.#files.map((file) => this.#entry(file))}
+        ${this.#files.map((file) => keyed(file, this.#entry(file)))}
       </ul>`;
   }
 

@@ -78,6 +78,8 @@ export class MailForm extends Container {
     this.listen(this.el, 'focusin', ({ target }) => {
       if (target instanceof HTMLElement && !target.matches('button')) this.#lastEntry = target;
     });
+    // not to the last entry: the keys pass From on their way to the files, and there letters choose the sender
+    attachments.on('emptied', () => (this.toInput.isEmpty() ? this.toInput : htmlEditor).focus());
     // the user goes on typing after a press on "Save" or "High priority"
     this.listen(toolbar.el, 'mousedown', (event) => {
       if (this.el.contains(document.activeElement)) event.preventDefault();
