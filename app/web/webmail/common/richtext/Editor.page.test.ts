@@ -463,34 +463,34 @@ describe('keys', () => {
       'in a line',
       quote('<p class="p">on|e</p>two'),
       '{Enter}',
-      `${quote('<p class="p">on</p>')}x${quote('<p class="p">e</p>two')}`,
+      `${quote('<p class="p">on</p>')}<div>x</div>${quote('<p class="p">e</p>two')}`,
     ],
-    ['at the end', quote('<b>one|</b>'), '{Shift>}{Enter}{/Shift}', `${quote('<b>one</b>')}x`],
+    ['at the end', quote('<b>one|</b>'), '{Shift>}{Enter}{/Shift}', `${quote('<b>one</b>')}<div>x</div>`],
     [
       'behind an item',
       quote('<ol start="4"><li><p>a|</p>\n</li><li>b</li></ol>'),
       '{Enter}',
-      `${quote('<ol start="4"><li><p>a</p></li></ol>')}x${quote('<ol start="5"><li>b</li></ol>')}`,
+      `${quote('<ol start="4"><li><p>a</p></li></ol>')}<div>x</div>${quote('<ol start="5"><li>b</li></ol>')}`,
     ],
     [
       'in an item',
       quote('<ol><li>a</li><li>b|c</li><li>d</li></ol>'),
       '{Enter}',
-      `${quote('<ol><li>a</li><li>b</li></ol>')}x${quote('<ol start="2"><li>c</li><li>d</li></ol>')}`,
+      `${quote('<ol><li>a</li><li>b</li></ol>')}<div>x</div>${quote('<ol start="2"><li>c</li><li>d</li></ol>')}`,
     ],
     [
       'in an inner list',
       quote('<ul><li>a<ul><li>b|</li><li>c</li></ul></li></ul>'),
       '{Enter}',
-      `${quote('<ul><li>a<ul><li>b</li></ul></li></ul>')}x${quote('<ul><li style="list-style: none;"><ul><li>c</li></ul></li></ul>')}`,
+      `${quote('<ul><li>a<ul><li>b</li></ul></li></ul>')}<div>x</div>${quote('<ul><li style="list-style: none;"><ul><li>c</li></ul></li></ul>')}`,
     ],
-    ['between plain lines', quote('a|<br><br>b'), '{Enter}', `${quote('a')}x${quote('b')}`],
-    ['over a selection', quote('a[b]c<br>d'), '{Enter}', `${quote('ac')}x${quote('d')}`],
+    ['between plain lines', quote('a|<br><br>b'), '{Enter}', `${quote('a')}<div>x</div>${quote('b')}`],
+    ['over a selection', quote('a[b]c<br>d'), '{Enter}', `${quote('ac')}<div>x</div>${quote('d')}`],
     [
       'of a reopened draft',
       quote('a|b', 'mcntmcntmori'),
       '{Enter}',
-      `${quote('a', 'mcntmcntmori')}x${quote('b', 'mcntmcntmori')}`,
+      `${quote('a', 'mcntmcntmori')}<div>x</div>${quote('b', 'mcntmcntmori')}`,
     ],
     [
       'in a table of answers, where one is still missing',
@@ -502,14 +502,14 @@ describe('keys', () => {
       'whose table has one column and a margin',
       quote(table(['a|<br>b', '&nbsp;'])),
       '{Enter}',
-      `${quote(table(['a']))}x${quote(table(['b', '&nbsp;']))}`,
+      `${quote(table(['a']))}<div>x</div>${quote(table(['b', '&nbsp;']))}`,
     ],
     ['that is only indented', quote('a|b', 'memori'), '{Shift>}{Enter}{/Shift}', quote('a<br>xb', 'memori')],
     ['with Ctrl', quote('a[b]c'), ctrl('{Enter}'), quote('axc')],
   ])('Enter in a quote: %s', async (_, markup, keys, value) => {
     const editor = startEditor(markup);
     await type(`${keys}x`);
-    expect(editor.getValue().replace('x<br><', 'x<')).toBe(value);
+    expect(editor.getValue()).toBe(value);
   });
 
   test.each([

@@ -348,7 +348,7 @@ export class Editor extends RichTextField {
     this.edit((range, body) => {
       const split = () => {
         const line = splitQuote(range, body);
-        if (line) this.frame.selection?.collapse(body, [...body.childNodes].indexOf(line));
+        if (line) this.frame.selection?.collapse(line);
       };
       keepLetterFormats(body.ownerDocument, split, true);
     });

@@ -30,7 +30,8 @@ export function splitQuote(range: Range, body: HTMLElement): HTMLElement | undef
   const quote = outermostQuote(last.parentNode);
   if (quote) splitAfterElement(last, quote.parentElement ?? body);
   const rest = quote?.nextSibling;
-  const line = document.createElement('br');
+  const line = document.createElement('div'); // Firefox tells screen readers nothing of bare text between blocks
+  line.append(document.createElement('br'));
   splitAfterElement(quote ?? last, body).after(line);
   if (quote) removeBlankLines(quote, 'lastChild');
   if (rest) removeBlankLines(rest, 'firstChild');

@@ -25,7 +25,7 @@ describe('the next letter', () => {
   test('has what was chosen at the end of a quoted line before Enter, and nothing of the look of that line', async () => {
     const editor = startEditor('<blockquote class="mori"><i>q|</i></blockquote>');
     await type(`${ctrl('b')}{Enter}b`);
-    expect(editor.getValue().replace(/<br>$/, '')).toBe('<blockquote class="mori"><i>q</i></blockquote><b>b</b>');
+    expect(editor.getValue()).toBe('<blockquote class="mori"><i>q</i></blockquote><div><b>b</b></div>');
   });
 
   const RED = '<span style="color: red;">r</span>';
