@@ -95,7 +95,9 @@ test('Anna reads the insights, rates the drafted reply and sends it', async () =
   await composer(page).waitFor({ state: 'hidden' });
   await button(page, 'View AI Draft').click();
   await expect.poll(() => comment.inputValue()).toBe('Too polite');
-  await press(page, 'Send');
+  // by keys to the cross, which leads back into the text
+  await comment.press('Shift+Tab');
+  for (const key of ['Enter', 'Control+Enter']) await page.keyboard.press(key);
   await expectLabel(page, PERMIT, 'Reply Sent by AI');
   await row(page, PERMIT).locator('.isAnswered').first().waitFor();
   await button(page, 'View AI Draft').waitFor({ state: 'detached' });

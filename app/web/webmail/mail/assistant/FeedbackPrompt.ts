@@ -95,8 +95,9 @@ export class FeedbackPrompt extends Component {
   }
 
   #close(): void {
-    if (this.el.contains(document.activeElement)) this.#composer.focus();
+    const hadFocus = this.el.contains(document.activeElement);
     this.#feedback?.dismiss();
+    if (hadFocus) this.#composer.focus();
   }
 
   /** With Ctrl the composer would send the mail. */

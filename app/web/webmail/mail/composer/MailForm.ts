@@ -183,7 +183,7 @@ export class MailForm extends Container {
 
   /** Where the caret was, as after a look at another module; at first To while it is empty, else the top of the text. */
   override focus(): void {
-    const last = this.#lastEntry?.isConnected ? this.#lastEntry : undefined;
+    const last = this.#lastEntry?.checkVisibility() ? this.#lastEntry : undefined;
     if (last && last !== this.htmlEditor.frame.el) last.focus({ preventScroll: true });
     else if (!last && this.toInput.isEmpty()) this.toInput.focus();
     else this.htmlEditor.focus();
