@@ -38,6 +38,7 @@ export default defineConfig({
             'lit-html/directive.js',
             'lit-html/directives/class-map.js',
             'lit-html/directives/if-defined.js',
+            'lit-html/directives/keyed.js',
             'lit-html/directives/live.js',
             'lit-html/directives/style-map.js',
             'lit-html/directives/unsafe-html.js',

@@ -1,3 +1,4 @@
+import { keyed } from 'lit-html/directives/keyed.js';
 import { Component, type ComponentConfig } from '../../../ui/Component.ts';
 import type { Query } from '../../../ui/fields/ListField.ts';
 import { layer } from '../../../ui/floating/layer.ts';
@@ -287,7 +288,7 @@ export abstract class Hints extends Component {
           ([category, indexes]) =>
             html`<div role="group" aria-label=${category || nothing}>
               ${category ? html`<div class="hintGroup" aria-hidden="true">${category}</div>` : nothing}
-              ${indexes.map((index) => this.#row(index))}
+              ${indexes.map((index) => keyed(this.#rowId(index), this.#row(index)))}
             </div>`,
         )}
       </div>
@@ -303,11 +304,16 @@ export abstract class Hints extends Component {
     };
     return html`<div
       class="hint ${record.cls ?? ''} ${isSelected ? 'selected' : ''}"
-      id="${this.#id}-${index}"
+      id=${this.#rowId(index)}
       role="option"
       aria-selected=${isSelected}
       @click=${choose}
     >${record.display}</div>`;
+  }
+
+  /** Another record in the same place has another id and element, or screen readers wouldn't read it. */
+  #rowId(index: number): string {
+    return `${this.#id}-${index}-${this.#rows[index].id ?? ''}`;
   }
 
   #fill(): boolean {
@@ -328,6 +334,6 @@ export abstract class Hints extends Component {
       value ? input?.setAttribute(name, value) : input?.removeAttribute(name);
     set('aria-expanded', String(isOpen));
     set('aria-controls', isOpen && (this.#rows.length > 0 ? `${this.#id}-rows` : this.#id));
-    set('aria-activedescendant', isOpen && this.#selected >= 0 && `${this.#id}-${this.#selected}`);
+    set('aria-activedescendant', isOpen && this.#selected >= 0 && this.#rowId(this.#selected));
   }
 }

@@ -13,6 +13,7 @@ class StateHints extends Hints {
 
   protected fillStore(text: string): boolean {
     const states = STATES.map(({ name, value }) => ({
+      id: name,
       category: 'Other',
       display: name,
       search: { value, valueSelect: STATES },
@@ -85,6 +86,15 @@ test('the field names the active row, and the selection wraps', async () => {
   expect([active(), box.input.ariaExpanded]).toEqual(['flagged', 'true']);
   await keys('{Escape}');
   expect([active(), box.input.ariaExpanded, store.calls]).toEqual([undefined, 'false', []]);
+});
+
+test('another row in the place of the active one is news to a screen reader', async () => {
+  await begin();
+  const active = () => document.getElementById(box.input.getAttribute('aria-activedescendant') ?? '');
+  await keys('{ArrowDown}');
+  const before = { row: active(), id: active()?.id };
+  await keys('plan{ArrowDown}');
+  expect([before.row?.isConnected, active()?.textContent, active()?.id === before.id]).toEqual([false, 'plan', false]);
 });
 
 test('the list opens where there is room for it, and follows the field', async () => {

@@ -63,6 +63,7 @@ export function personRow(person: MailAddressModel, target?: string): HintRecord
   const address = person.get('mailAddress');
   const shown = person.isDistributionList() ? person.get('displayAddress') : `<${address}>`;
   return {
+    id: person.id,
     category: target ? tr('People', 'search') : '',
     display: html`<bdi class="name">${shownText(name)}</bdi> <bdi class="address">${shown}</bdi>`,
     search: { display: shownText(name) || address, value: address || name, target, targetSelect: targetValues() },
