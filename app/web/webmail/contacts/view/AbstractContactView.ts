@@ -1,6 +1,7 @@
 import type { ContainerEvents } from '../../../ui/Container.ts';
 import { environment } from '../../../ui/environment.ts';
 import { html, type Markup, nothing } from '../../../ui/render.ts';
+import { focusedText } from '../../../ui/typing.ts';
 import type { ContactData } from '../../common/people/cache/ContactData.ts';
 import { PreviewPanel } from '../../frame/shell/PreviewPanel.ts';
 import { contactRenderer } from '../../frame/shell/people/ContactRenderer.ts';
@@ -65,7 +66,10 @@ export abstract class AbstractContactView extends PreviewPanel<unknown> {
     const previous = this.#contact;
     this.#contact = contact;
     this.#hasFailed = hasFailed;
-    if (contact?.id !== previous?.id) this.clearSavedScroll();
+    if (contact?.id !== previous?.id) {
+      this.clearSavedScroll();
+      this.#clearSelection();
+    }
     if (contact !== previous) this.onContactChange(contact, previous);
     this.requestUpdate();
   }
@@ -95,6 +99,13 @@ export abstract class AbstractContactView extends PreviewPanel<unknown> {
         ${environment.texts.tryAgain}
       </button>
     </div>`;
+  }
+
+  /** Screen readers go on reading where the selection was, and so would pass over the beginning of the next contact. */
+  #clearSelection(): void {
+    const selection = getSelection();
+    const isTyping = this.el.contains(focusedText() ?? null); // Safari would drop the next letters
+    if (!isTyping && this.el.contains(selection?.anchorNode ?? null)) selection?.removeAllRanges();
   }
 
   #onClick(event: MouseEvent): void {
