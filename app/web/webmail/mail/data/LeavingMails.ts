@@ -1,6 +1,7 @@
 import { Timer } from '../../../ui/timers.ts';
 import { windowMode } from '../../frame/start/windowMode.ts';
 import type { MailModel } from './MailModel.ts';
+import type { MailStore } from './MailStore.ts';
 import { mailWrites, type PendingMove } from './MailWrites.ts';
 import { setPinned } from './mailCache.ts';
 import { refreshMails } from './refresh.ts';
@@ -11,31 +12,6 @@ const REFILL_DELAY = 500;
  * From this many missing rows on the refill is no longer put off, so that continuous deleting never empties the page.
  */
 const BIG_GAP = 5;
-
-/** What `LeavingMails` needs of a mail list. */
-export interface MailPage {
-  /** Identifies the folder or search that is shown. */
-  readonly listKey: string;
-  /** False for the store of a reading view, which has no pages. */
-  readonly isList: boolean;
-  readonly isBeingRead: boolean;
-  readonly destroyed: boolean;
-  readonly currentPage: number;
-  readonly pageSize: number;
-  /** The position of the page's first row in the server's list, and the number of rows of the full page. */
-  readonly pageStart: number;
-  readonly pageLength: number;
-  totalCount: number;
-  getCount(): number;
-  getAt(position: number): MailModel | undefined;
-  add(mails: readonly MailModel[]): void;
-  takeRows(mails: readonly MailModel[]): number;
-  turnTo(page: number): void;
-  readRest(start: number, limit: number): Promise<string[] | undefined>;
-  reload(silent: boolean): Promise<unknown>;
-  followOthers(): Promise<unknown>;
-  notify(event: 'localremove' | 'beforeloadrestofpage' | 'afterloadrestofpage' | 'removeDone'): void;
-}
 
 interface Entry {
   move: PendingMove;
@@ -65,9 +41,9 @@ export class LeavingMails {
   #reads = 0;
   #isUnsure = false;
   readonly #timer = new Timer(() => void this.#refill());
-  readonly #page: MailPage;
+  readonly #page: MailStore;
 
-  constructor(page: MailPage) {
+  constructor(page: MailStore) {
     this.#page = page;
   }
 
@@ -93,7 +69,7 @@ export class LeavingMails {
       setPinned(mail, true);
     }
     this.settle();
-    page.notify('localremove');
+    page.fire('localremove', page, page.getCount());
 
     await answer;
     // by the ids that were sent: another window may have moved a mail meanwhile, and it has a new one
@@ -113,8 +89,8 @@ export class LeavingMails {
       await (staying.length > 0 ? page.reload(true) : page.followOthers());
     }
     for (const mail of mails) setPinned(mail, false);
-    page.notify('afterloadrestofpage');
-    if (windowMode.isInWindow && staying.length === 0) page.notify('removeDone');
+    page.fire('afterloadrestofpage', page);
+    if (windowMode.isInWindow && staying.length === 0) page.fire('removeDone', page);
     return staying;
   }
 
@@ -241,7 +217,7 @@ export class LeavingMails {
   #sendMoves(): void {
     const waiting = this.#waiting.splice(0);
     if (waiting.length === 0) return;
-    this.#page.notify('beforeloadrestofpage');
+    this.#page.fire('beforeloadrestofpage', this.#page);
     mailWrites.sendMoves(waiting);
   }
 }

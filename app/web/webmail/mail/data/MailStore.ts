@@ -14,7 +14,7 @@ import type { LoadOptions, StoreEvents } from '../../frame/data/storeTypes.ts';
 import type { SavedSearch, SearchStore, SearchTarget } from '../../frame/search/searchTypes.ts';
 import { constants } from '../../frame/start/constants.ts';
 import { settings } from '../../frame/start/SettingsManager.ts';
-import { LeavingMails, type MailPage } from './LeavingMails.ts';
+import { LeavingMails } from './LeavingMails.ts';
 import { MailModel } from './MailModel.ts';
 import { mailWrites } from './MailWrites.ts';
 import { mailCache } from './mailCache.ts';
@@ -72,9 +72,10 @@ const PREVIEW_LENGTH = 100;
  * A mail is the same record in all lists and views of the window, also after a reload. `LeavingMails` carries out moves
  * and deletions.
  */
-export class MailStore extends Store<MailModel> implements MailPage, SearchStore {
+export class MailStore extends Store<MailModel> implements SearchStore {
   declare readonly events: MailStoreEvents;
 
+  /** False for the store of a reading view, which has no pages. */
   readonly isList: boolean;
   /** The open folder; none while a search looks elsewhere. */
   folder: Folder | undefined;
@@ -313,6 +314,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     return this.#rowsBefore;
   }
 
+  /** The position of the page's first row in the server's list. */
   override get pageStart(): number {
     return Math.max(0, super.pageStart - this.#rowsBefore);
   }
@@ -487,13 +489,7 @@ export class MailStore extends Store<MailModel> implements MailPage, SearchStore
     this.takeRows(mails);
     this.#leaving.awaitAnswers();
     this.#leaving.settle();
-    this.notify('localremove');
-  }
-
-  /** Raises the events of moves and deletions. */
-  notify(event: Parameters<MailPage['notify']>[0]): void {
-    if (event === 'localremove') this.fire(event, this, this.getCount());
-    else this.fire(event, this);
+    this.fire('localremove', this, this.getCount());
   }
 
   /** Removes only the rows, without a refill or a request. Gives their number. */
