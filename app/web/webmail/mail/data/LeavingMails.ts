@@ -111,7 +111,6 @@ export class LeavingMails {
   /** How many rows the page lacks. */
   get missing(): number {
     const { pageLength, pageSize, pageStart, totalCount } = this.#page;
-    if (pageSize <= 0) return 0;
     const count = this.#page.getCount();
     // the last page has been emptied: the page before it will be shown
     if (count === 0 && pageStart >= totalCount) return Math.min(pageSize, totalCount);
@@ -177,8 +176,8 @@ export class LeavingMails {
   }
 
   get #isBeyondEnd(): boolean {
-    const { currentPage, pageSize, pageStart, totalCount } = this.#page;
-    return pageSize > 0 && currentPage > this.#lastPage && pageStart >= totalCount;
+    const { currentPage, pageStart, totalCount } = this.#page;
+    return currentPage > this.#lastPage && pageStart >= totalCount;
   }
 
   async #refill(): Promise<void> {

@@ -401,7 +401,7 @@ export class MailStore extends Store<MailModel> implements SearchStore {
   protected override createReadOperation(options: LoadOptions<MailModel>, action?: Action): Operation<MailModel> {
     const preview = environment.look === 'newer' ? { plainPreviewLimit: PREVIEW_LENGTH } : {};
     const operation = super.createReadOperation({ ...preview, ...options }, action);
-    if (options.limit === undefined && this.pageSize > 0) operation.limit = this.pageLength;
+    if (options.limit === undefined) operation.limit = this.pageLength;
     const { condition, folderIds } = this.#selection;
     const filters: Filter<MailModel>[] = [{ property: 'folderIds', value: folderIds }];
     if (condition) filters.push({ property: condition.property, value: { cmp: '~', value: condition.value } });
@@ -424,7 +424,7 @@ export class MailStore extends Store<MailModel> implements SearchStore {
       super.onProxyLoad(operation);
       return;
     }
-    if (operation.start !== undefined && !options.isRefill && this.pageSize > 0) {
+    if (operation.start !== undefined && !options.isRefill) {
       this.currentPage = Math.floor((operation.start + this.#rowsBefore) / this.pageSize) + 1;
     }
     const listed = idsIn(operation);
