@@ -82,6 +82,7 @@ export class LeavingMails {
     // a mail that another client had already removed was subtracted from the total once too often
     const isOff = staying.length > 0 || move.hadGone || entry.isMovingRows || this.#isBeyondEnd;
     if (isOff && page.isList && entry.keys.has(page.listKey) && !page.destroyed) {
+      // selected mails may still be shown on a page that is no more
       if (this.#isBeyondEnd) page.turnTo(this.#lastPage);
       // one answer may end several moves, and one read does for all of them
       for (const one of this.#entries) if (one.move.isOver) one.isMovingRows = false;

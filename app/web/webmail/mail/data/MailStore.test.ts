@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { side } from '../../../../../server/testClient.ts';
+import { attempt, Session } from '../../api/api.ts';
 import type { Folder } from '../../common/folders/data/Folder.ts';
 import { getFolders } from '../../common/folders/data/startFolders.ts';
 import { constants } from '../../frame/start/constants.ts';
@@ -237,11 +238,12 @@ describe('mails that leave', () => {
     ['move', 'Mails.move', () => mails.moveToFolder(mails.getRange(1, 2), anna.folder('FSubInbox').id)],
     ['removal', 'Mails.remove', () => mails.remove(mails.getRange(1, 2))],
   ])('come back when the server refuses the %s, and only those', async (_, method, leave) => {
-    await open(5);
+    await open(15, 2);
     const [, second, third] = mails.records;
+    mails.updateSelectedItem(second?.id);
     await anna.fault({ kind: 'partial', indexes: [1], code: 2001, match: { method } });
     expect(await leave()).toEqual([third]);
-    expect(shown()).toEqual([[1, 3, 4, 5], 4]);
+    expect(shown()).toEqual([[11, 13, 14, 15], 14]);
     expect([mails.getAt(1), third?.folderId, anna.told]).toEqual([third, folder.id, [2001]]);
     expect(mails.records).not.toContain(second);
   });
@@ -304,11 +306,27 @@ test.each<[string, deed: () => unknown, total: number, reads: number]>([
   expect([mails.totalCount, (await names('Mails.get')).length]).toEqual([total, reads]);
 });
 
-test('when others clear the last page, the one before shows', async () => {
-  await open(25, 3);
-  await someoneElseRemoves(mails.getRange());
-  await pass(() => mails.getCount() === 10);
-  expect([shown(), mails.currentPage]).toEqual([[numbers(11, 20), 20], 2]);
+test.each<[string, count: number, deed: (first: readonly MailModel[]) => unknown, expected: number[]]>([
+  ['others clear the last page', 25, () => someoneElseRemoves(mails.getRange()), numbers(11, 20)],
+  [
+    'only selected mails are left of the last page, and one of them is deleted',
+    22,
+    async (first) => {
+      const selected = mails.getRange();
+      mails.selected = () => selected.filter((mail) => mails.records.includes(mail));
+      await someoneElse('Mails.remove', { ids: first.slice(0, 2).map(({ id }) => id) });
+      await mails.followOthers();
+      void mails.remove(mails.getRange(0, 0));
+    },
+    [...numbers(13, 20), 22],
+  ],
+])('when %s, the one before shows', async (_, count, deed, expected) => {
+  await open(count);
+  const first = mails.getRange();
+  await mails.loadPage(3);
+  await deed(first);
+  await pass(() => mails.getCount() === expected.length);
+  expect([shown(), mails.currentPage]).toEqual([[expected, 10 + expected.length], 2]);
 });
 
 describe('a list that is read again', () => {
@@ -439,8 +457,8 @@ test.each<[string, () => unknown, (() => unknown)?]>([
     for (const mail of mails.records) passed.add(mail.get('subject'));
     const selected = mails.records.slice(1);
     mails.selected = () => selected;
-    for (const mail of selected) mail.markAsRead();
-    await pass(() => !mailWrites.hasOperations());
+    // half of the first page, then all but the first mail of each
+    for (const mail of selected.slice(0, 5 * page)) mail.markAsRead();
     await follow?.();
     await mails.loadPage(mails.currentPage + 1);
   }
@@ -531,6 +549,15 @@ describe('a search', () => {
     expect(events.mock.calls.map(([name]) => name)).toEqual(['searchended']);
   });
 
+  test('that has failed can be made again', async () => {
+    await open(3);
+    await anna.fault({ kind: 'error', code: 4000, match: { method: 'Mails.get' } });
+    await search(false, '002');
+    mails.quicksearch(false, '002');
+    await vi.waitUntil(() => !mails.isLoading(), { interval: 1 });
+    expect(shown()).toEqual([[2], 1]);
+  });
+
   test.each([
     ['', 'QUICKSEARCH is:unread AND size>1M'],
     ['plan', 'QUICKSEARCH is:unread AND size>1M AND all:plan'],
@@ -583,6 +610,24 @@ test('a list that could not be read is asked for again; the user hears of it onc
   expect(shown()).toEqual([numbers(1, 10), 12]);
   await pass(() => mails.totalCount === 11);
   expect([shown(), anna.told]).toEqual([[numbers(2, 11), 11], [4000]]);
+});
+
+test.each<[string, read: (other: Folder) => unknown, next: () => unknown, expected: [number[], total: number]]>([
+  ['another folder is opened', (other) => mails.setFolder(other), () => mails.followOthers(), [[1, 2], 2]],
+  ['the list is read again', () => mails.reload(true), () => mails.remove(mails.getRange(0, 1)), [numbers(3, 12), 33]],
+])('when %s during a logout that the server refuses, the list still fills up', async (_, read, next, expected) => {
+  const other = await anna.folderOf(2);
+  await open(35);
+  const selected = mails.getRange(5, 5);
+  mails.selected = () => selected;
+  await anna.fault({ kind: 'error', code: 4000, match: { method: 'Session.logout' } });
+  const logout = attempt(Session.logout({ quiet: true }));
+  void read(other);
+  await pass(() => !mails.isLoading());
+  await logout;
+  void next();
+  await pass(() => !mails.isLoading() && !mailWrites.hasOperations() && mails.getCount() === expected[0].length);
+  expect(shown()).toEqual(expected);
 });
 
 test('the page size follows the settings', async () => {

@@ -385,6 +385,7 @@ export class MailStore extends Store<MailModel> implements SearchStore {
       this.#retry.cancel();
     }
     await super.read(operation, options, silent);
+    // `onProxyLoad` never ran if the read was given up, as during a logout that the server then refused
     if (this.#wanted === operation) this.#wanted = undefined;
     if (operation.successful && !isRefill) this.#failures = 0;
     if (!operation.successful && !operation.aborted && !this.destroyed) {
@@ -435,7 +436,7 @@ export class MailStore extends Store<MailModel> implements SearchStore {
     const open = options.isRefill ? undefined : this.#leftOut;
     // the user is reading it, so it keeps its row until another mail is selected
     const kept = new Set(open && [open]);
-    // those of the folder before don't belong here
+    // not those of the folder before, which are still here if the read that opened this one was given up
     if (options.keepsSelected && !isOther) {
       for (const mail of this.selected()) if (mail.stores.includes(this)) kept.add(mail);
     }

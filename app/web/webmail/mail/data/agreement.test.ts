@@ -27,7 +27,7 @@ function randomNumbers(seed: number) {
 }
 
 // these walks meet late answers, pages that change meanwhile and mails that somebody else was faster to delete
-test.each([5, 71, 77, 556, 734, 969])(
+test.each([5, 71, 77, 124, 556, 734, 969])(
   'however a user goes through a folder, the list ends as the server has it (%i)',
   async (seed) => {
     const random = randomNumbers(seed);

@@ -171,6 +171,22 @@ test('a refresh keeps what is selected, and selects by itself only what takes th
   expect(selected()).toEqual(['m4']);
 });
 
+test('when all mails of a page were read among the unread ones, the next page opens none by itself', async () => {
+  screen = new TestList('newer', mails(3));
+  screen.total = 6;
+  screen.store.pageSize = 3;
+  await screen.open();
+  const { list, store } = screen;
+  store.queryFilters.set('isSeen', 'is:unread');
+  list.getSelectionModel().select(1);
+  for (const mail of store.records) mail.markAsRead();
+  screen.mails = mails(3).map((mail, n) => ({ ...mail, id: `m${n + 4}` }));
+  await store.loadPage(2);
+  await screen.pass(10);
+  // its mails have moved up by a page
+  expect([store.currentPage, list.getSelection()]).toEqual([1, []]);
+});
+
 test('a drag says what it carries', async () => {
   screen = new TestList('newer', [
     { ...MAIL, id: 'd1', subject: '🙂'.repeat(250) },
