@@ -171,7 +171,7 @@ export class CalendarController extends ModuleFrameController {
     const list = { getSelection: () => selection.records, selectAll: () => this.navigation.view?.selectAll() };
     const actions: ListKeyActions<Occurrence> = {
       open: (record) => editing.editEvent(record),
-      remove: (records) => void removal.removeItems(records),
+      remove: () => void removal.removeEvent(),
       showSource: (record) => record.isOfMicrosoft() || locations.openInNewWindow(getSourceUrl(record)),
       search: () => this.application.searchFocus(),
       resetSearch: () => this.application.resetSearch(),

@@ -35,12 +35,6 @@ export class EventRemoval extends Source {
     this.#selection = selection;
   }
 
-  /** The module's Delete command. Only the agenda has a list of its own; the grids delete what is selected. */
-  removeItems(records: readonly Occurrence[] = []): Promise<void> {
-    const isList = this.#context.navigation.viewType === 'agendaView' && records.length > 0;
-    return this.removeEvent(isList ? records : undefined);
-  }
-
   /** Without records it takes the selection. A given scope spares the question about the series. */
   async removeEvent(
     given: readonly Occurrence[] = this.#selection.records,

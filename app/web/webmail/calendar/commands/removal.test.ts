@@ -84,7 +84,7 @@ test('the selection ends when its occurrence leaves the screen, so that Delete r
     selection.select(record);
     expect(selection.record).toBe(record);
     await leave();
-    await removal.removeItems([record]);
+    await removal.removeEvent();
     expect(cal.store.has(record)).toBe(true);
   }
 });

@@ -6,7 +6,7 @@ import { isRemoveBtn } from '../utils/input.ts';
 /** What the keys of an item list do. */
 export interface ListKeyActions<R> {
   open(record: R): void;
-  remove(records: readonly R[]): void;
+  remove(): void;
   showSource(record: R): void;
   /** A letter begins a search. */
   search(): void;
@@ -60,7 +60,7 @@ export function onListKeyUp<R extends ListRecord>(
   if (isRemoveBtn(code)) {
     event.preventDefault();
     event.stopPropagation();
-    actions.remove(selection.getSelection());
+    actions.remove();
   } else if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') actions.search();
   else if (event.key === 'Escape') actions.resetSearch();
 }
