@@ -259,7 +259,8 @@ test('a mail stays in reach of its own window, wherever the main window moves it
   await drag(row, folder(page, 'Empty').first());
   await reachedBy(opened, 'nothing');
   await expect.poll(() => opened.locator('.letter img').getAttribute('src')).toContain('/nothing/');
-  expect(await reading()).toEqual(before);
+  // the browser may round; a line is far more than 5 pixels
+  expect(await reading()).toEqual(['Larch', expect.closeTo(Number(before[1]), -1)]);
   await command(opened, 'Flag');
   await expect.poll(() => find('nothing')).toMatchObject([{ isFlagged: true }]);
 
