@@ -488,6 +488,15 @@ describe('files and pictures', () => {
     await expect.poll(() => composer.form.attachments.el.textContent).toContain('<b>a</b>.png');
   });
 
+  test('who is at "Remove" and presses "Save" types on in the text', async () => {
+    composer.setDraftDataToForm(source());
+    await redrawn();
+    composer.form.attachments.el.querySelector('button')?.focus();
+    await userEvent.click(page.getByRole('button', { name: 'Save' }));
+    await type('Yes');
+    expect(bodyOf(composer.form.htmlEditor).textContent).toMatch(/^Yes/);
+  });
+
   test('a save waits for chosen pictures, of which one that failed leaves the text', async () => {
     settings.set('webmail.mailSignature', '');
     composer.setComposeDataToForm({ to: [BEN] });

@@ -79,10 +79,12 @@ export class MailForm extends Container {
       if (target instanceof HTMLElement && !target.matches('button')) this.#lastEntry = target;
     });
     // not to the last entry: the keys pass From on their way to the files, and there letters choose the sender
-    attachments.on('emptied', () => (this.toInput.isEmpty() ? this.toInput : htmlEditor).focus());
+    const leaveFiles = () => (this.toInput.isEmpty() ? this.toInput : htmlEditor).focus();
+    attachments.on('emptied', leaveFiles);
     // the user goes on typing after a press on "Save" or "High priority"
     this.listen(toolbar.el, 'mousedown', (event) => {
       if (this.el.contains(document.activeElement)) event.preventDefault();
+      if (attachments.el.contains(document.activeElement)) leaveFiles();
     });
     this.listen(toolbar.btnTextToolbar, 'toggle', (_, isOn) => htmlEditorToolbar.setVisible(isOn));
     this.listen(toolbar.btnlinkToolbar, 'click', () => htmlEditor.openLinkEditor());
