@@ -79,7 +79,10 @@ export class MailForm extends Container {
       if (target instanceof HTMLElement && !target.matches('button')) this.#lastEntry = target;
     });
     // not to the last entry: the keys pass From on their way to the files, and there letters choose the sender
-    const leaveFiles = () => (this.toInput.isEmpty() ? this.toInput : htmlEditor).focus();
+    const leaveFiles = () => {
+      getSelection()?.removeAllRanges(); // or the sender would still show as selected
+      (this.toInput.isEmpty() ? this.toInput : htmlEditor).focus();
+    };
     attachments.on('emptied', leaveFiles);
     // the user goes on typing after a press on "Save" or "High priority"
     this.listen(toolbar.el, 'mousedown', (event) => {
