@@ -73,7 +73,7 @@ function latestOf(days: readonly (Date | false | null | undefined)[]): Date {
   return new Date(Math.max(...days.filter((day) => !!day).map(Number)));
 }
 
-/** "020426" as "260402", and "26-04-02" as "02-04-26", if that year is nearer. Other texts stay as they are. */
+/** Turns "020426" to "260402", and "26-04-02" to "02-04-26", as `partsOf` reads them, if that year is nearer. */
 function withNearerYear(text: string): string {
   const [, first = '', dash = '', month = '', last = ''] = /^(\d\d)(-?)(\d\d)\2(\d\d)$/.exec(text) ?? [];
   const [year, other] = (dash ? [last, first] : [first, last]).map(Number);
