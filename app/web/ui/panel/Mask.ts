@@ -4,7 +4,9 @@ import './Mask.css';
 
 type Covered = Pick<Component, 'el' | 'live'>;
 
-const stayInPlace = (event: Event) => event.preventDefault();
+const SCROLLS = ['wheel', 'touchmove'];
+/** What already scrolls can't be stopped. */
+const stayInPlace = (event: Event) => event.cancelable && event.preventDefault();
 
 export interface MaskOptions {
   /** How long the work may last before the mask is seen. */
@@ -64,7 +66,7 @@ export class Mask {
     this.#cover = undefined;
     this.#component.el.removeAttribute('aria-busy');
     this.#component.el.removeEventListener('scroll', this.#follow);
-    this.#component.el.removeEventListener('wheel', stayInPlace);
+    for (const name of SCROLLS) this.#component.el.removeEventListener(name, stayInPlace);
   }
 
   destroy(): void {
@@ -82,7 +84,8 @@ export class Mask {
     el.setAttribute('aria-busy', 'true');
     el.prepend(cover); // before all markup, where redraws leave it alone
     el.addEventListener('scroll', this.#follow, { passive: true });
-    el.addEventListener('wheel', stayInPlace, { passive: false }); // not on the cover, which may let presses through
+    // not on the cover, which may let presses through
+    for (const name of SCROLLS) el.addEventListener(name, stayInPlace, { passive: false });
     this.#moveTo(scrollLeft, scrollTop);
   }
 

@@ -58,13 +58,16 @@ test('a mask is seen only when the work lasts, and one call ends all requests', 
   expect([seen(), container.el.hasAttribute('aria-busy')]).toEqual([undefined, false]);
 });
 
-test('a loading list takes no press from the first moment, wherever it is scrolled to', () => {
+test('a loading list takes no press and stays in place from the first moment, wherever it is scrolled to', () => {
   const list = root(new Component({ width: 200, height: 100 }));
   list.el.style.overflow = 'auto';
   list.el.innerHTML = '<div style="height: 900px"></div>';
   list.el.scrollTop = 500;
   const mask = list.own(new Mask(list, { blocksAtOnce: true, text: 'Loading' }));
+  const scrolls = () =>
+    ['wheel', 'touchmove'].map((name) => list.el.dispatchEvent(new Event(name, { cancelable: true })));
   mask.show();
+  expect(scrolls()).toEqual([false, false]);
   const { left, top } = list.el.getBoundingClientRect();
   const cover = list.el.querySelector('.mask');
   expect(document.elementFromPoint(left + 50, top + 50)).toBe(cover);
@@ -75,6 +78,7 @@ test('a loading list takes no press from the first moment, wherever it is scroll
   expect(cover?.textContent).toBe('Loading');
   mask.hide();
   expect(list.el.querySelector('.mask')).toBe(null);
+  expect(scrolls()).toEqual([true, true]);
 });
 
 test('inner containers answer keys first, and outer ones press the buttons of those that answer none', () => {
