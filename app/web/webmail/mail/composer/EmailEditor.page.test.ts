@@ -488,13 +488,18 @@ describe('files and pictures', () => {
     await expect.poll(() => composer.form.attachments.el.textContent).toContain('<b>a</b>.png');
   });
 
-  test('who is at "Remove" and presses "Save" types on in the text', async () => {
-    composer.setDraftDataToForm(source());
+  test.each([
+    ['a recipient', source(), ''],
+    ['half a name in To', source({ to: [] }), 'Berg, Ann'],
+  ])('who is at "Remove" and presses "Save" types on in the text: with %s', async (_, draft, name) => {
+    composer.setDraftDataToForm(draft);
+    if (name) composer.typeText(name);
     await redrawn();
     composer.form.attachments.el.querySelector('button')?.focus();
     await userEvent.click(page.getByRole('button', { name: 'Save' }));
     await type('Yes');
     expect(bodyOf(composer.form.htmlEditor).textContent).toMatch(/^Yes/);
+    expect(composer.form.toInput.getTypedText()).toBe(name);
   });
 
   test('a save waits for chosen pictures, of which one that failed leaves the text', async () => {

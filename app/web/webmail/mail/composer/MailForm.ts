@@ -81,7 +81,7 @@ export class MailForm extends Container {
     // not to the last entry: the keys pass From on their way to the files, and there letters choose the sender
     const leaveFiles = () => {
       getSelection()?.removeAllRanges(); // or the sender would still show as selected
-      (this.toInput.isEmpty() ? this.toInput : htmlEditor).focus();
+      (this.toInput.isEmpty() && !typedIn(this.toInput) ? this.toInput : htmlEditor).focus();
     };
     attachments.on('emptied', leaveFiles);
     // the user goes on typing after a press on "Save" or "High priority"
