@@ -86,8 +86,7 @@ export class LeavingMails {
       if (this.#isBeyondEnd) page.turnTo(this.#lastPage);
       // one answer may end several moves, and one read does for all of them
       for (const one of this.#entries) if (one.move.isOver) one.isMovingRows = false;
-      // a reload would turn to the page to which the selected mail has moved
-      await (staying.length > 0 ? page.reload(true) : page.followOthers());
+      await page.followOthers(); // a reload would turn to the page to which the selected mail has moved
     }
     for (const mail of mails) setPinned(mail, false);
     page.fire('afterloadrestofpage', page);

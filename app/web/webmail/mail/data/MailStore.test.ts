@@ -248,6 +248,20 @@ describe('mails that leave', () => {
     expect(mails.records).not.toContain(second);
   });
 
+  test('come back to the page that shows, also when its new last mail is selected', async () => {
+    await open(15);
+    await anna.fault({ kind: 'error', code: 2001, match: { method: 'Mails.remove' } });
+    const removal = holdRemovals();
+    const removed = mails.remove(mails.getRange(0, 0));
+    await pass(() => removal.isSent);
+    const selected = mails.getRange(9, 9);
+    mails.selected = () => selected;
+    mails.updateSelectedItem(selected[0]?.id);
+    removal.reachServer();
+    await removed;
+    expect([shown(), mails.currentPage]).toEqual([[numbers(1, 11), 15], 1]);
+  });
+
   test('come back when another client has deleted the folder to which they were to go', async () => {
     await open(3);
     const [mail] = mails.records;
