@@ -114,7 +114,8 @@ test("with a colleague's server down, a delete over both mailboxes removes the o
   await client.as('anna.berg', 'Session.setSettings', { settings: { webmail: { webmailVersion: 2 } } });
   const sketches = folderId('sketches', 'ben.ortiz');
   const displayableParts = [{ contentType: 'ctTextPlain', content: 'Hello' }];
-  const subjects = { [folderId('inbox')]: 'Quokka at home', [sketches]: 'Quokka at Ben’s' };
+  // the search opens the newest by itself, and opening the colleague's would raise the error too early
+  const subjects = { [sketches]: 'Quokka at Ben’s', [folderId('inbox')]: 'Quokka at home' };
   for (const [id, subject] of Object.entries(subjects)) {
     await client.as('anna.berg', 'Mails.create', { mails: [{ folderId: id, subject, displayableParts }] });
   }
@@ -129,7 +130,7 @@ test("with a colleague's server down, a delete over both mailboxes removes the o
   await expect.poll(() => rows.count()).toBe(2);
 
   await client.side('fault', { kind: 'maintenance', times: 0, match: { targetUser: 'ben.ortiz@north.example' } });
-  await rows.filter({ hasText: 'at home' }).click(); // opening the other one would raise the error too early
+  await rows.filter({ hasText: 'at home' }).click();
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
   await page.getByText('Server is undergoing maintenance').first().waitFor();
