@@ -5,8 +5,6 @@ import './Mask.css';
 type Covered = Pick<Component, 'el' | 'live'>;
 
 const SCROLLS = ['wheel', 'touchmove'];
-/** What already scrolls can't be stopped. */
-const stayInPlace = (event: Event) => event.cancelable && event.preventDefault();
 
 export interface MaskOptions {
   /** How long the work may last before the mask is seen. */
@@ -66,7 +64,7 @@ export class Mask {
     this.#cover = undefined;
     this.#component.el.removeAttribute('aria-busy');
     this.#component.el.removeEventListener('scroll', this.#follow);
-    for (const name of SCROLLS) this.#component.el.removeEventListener(name, stayInPlace);
+    for (const name of SCROLLS) this.#component.el.removeEventListener(name, this.#stayInPlace);
   }
 
   destroy(): void {
@@ -85,7 +83,7 @@ export class Mask {
     el.prepend(cover); // before all markup, where redraws leave it alone
     el.addEventListener('scroll', this.#follow, { passive: true });
     // not on the cover, which may let presses through
-    for (const name of SCROLLS) el.addEventListener(name, stayInPlace, { passive: false });
+    for (const name of SCROLLS) el.addEventListener(name, this.#stayInPlace, { passive: false });
     this.#moveTo(scrollLeft, scrollTop);
   }
 
@@ -109,6 +107,11 @@ export class Mask {
     message.append(icon, ...(this.#text ? [text] : []));
     this.#cover.replaceChildren(message);
   }
+
+  /** What already scrolls can't be stopped. */
+  readonly #stayInPlace = (event: Event): void => {
+    if (event.cancelable) event.preventDefault();
+  };
 
   /** Stays over what is seen of a component that scrolls. */
   readonly #follow = (): void => {
